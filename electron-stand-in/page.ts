@@ -135,7 +135,7 @@ export class WindowPage extends WebContents {
 
   /** Whether the page may go where it is about to go. */
   #leaves(url: string): boolean {
-    const isAllowed = this.#isLed || this.mayNavigate(url);
+    const isAllowed = this.#isLed || this.canNavigate(url);
     this.#isLed = false;
     if (isAllowed) this.session.applyPermissions(this, url);
     return isAllowed;

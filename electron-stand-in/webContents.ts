@@ -50,7 +50,7 @@ export class WebContents extends Emitter.named("webContents") implements Members
   }
 
   /** Whether the host lets the page lead itself elsewhere. */
-  protected mayNavigate(url: string): boolean {
+  protected canNavigate(url: string): boolean {
     const event = preventable({ url, isMainFrame: true, isSameDocument: false });
     this.emit("will-navigate", event, url);
     return !event.defaultPrevented;

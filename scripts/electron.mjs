@@ -45,7 +45,7 @@ export function fetchElectron() {
 }
 
 /** As root or without a display it ends at once on Linux. */
-export const mayElectronStart = process.platform !== "linux" || (process.getuid?.() !== 0 && hasDisplay);
+export const canStartElectron = process.platform !== "linux" || (process.getuid?.() !== 0 && hasDisplay);
 
 /**
  * Why Electron can't show the app and what to do about it; nothing when it can. It is fetched first if need be: where

@@ -1,7 +1,7 @@
 import { spawn, spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { findChromium, howToGetChromium } from "../electron-stand-in/machine.mjs";
-import { mayElectronStart, whyNoElectron } from "./electron.mjs";
+import { canStartElectron, whyNoElectron } from "./electron.mjs";
 
 /** Says in one sentence what can't work and the way out, and ends. */
 export function giveUp(/** @type {string} */ sentence) {
@@ -115,7 +115,7 @@ export async function setUpChecks() {
 export async function setUpApp() {
   await installPackages();
   if (process.env.ELECTRON_OVERRIDE_DIST_PATH) return true;
-  if (!mayElectronStart) {
+  if (!canStartElectron) {
     if (!hasChromium()) giveUp(`Kavlo needs Chromium here: ${howToGetChromium}, then try again.`);
     return false;
   }

@@ -32,7 +32,7 @@ const vitest = (project, results) => [
   `--outputFile.json=${results}`,
 ];
 
-const projects = ["host", "page", "server", "tools"];
+const projects = ["main", "renderer", "server", "tools"];
 const checks = await Promise.all([
   ...projects.map((name) => check(`types: ${name}`, "tsc", ["--noEmit", "-p", `tsconfig.${name}.json`])),
   check("lint and format", "biome", ["ci", "--reporter=summary"]),

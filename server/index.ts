@@ -1,21 +1,21 @@
 import { once } from "node:events";
-import { correct } from "./corrections";
-import { readStartSettings, type StartSettings } from "./door/startSettings";
+import { readStartSettings, type StartSettings } from "./api/startSettings";
+import { runCorrectionCommand } from "./correctionCommands";
 import { outboxOf } from "./mail/outbox";
 import { startServer } from "./server";
-import { CannotStart } from "./store/cannotStart";
 import { startClock } from "./store/clock";
+import { StartupError } from "./store/startupErrors";
 
-const says = (line: string) => process.stdout.write(`${line}\n`);
-// Once the terminal is gone, nobody reads along. That is no reason to end.
+const printLine = (line: string) => process.stdout.write(`${line}\n`);
+// Without this listener, writing a message after the terminal is closed would end the server.
 for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
 
 let settings: StartSettings;
 try {
   settings = readStartSettings(process.env);
-  const corrected = correct(settings, startClock(settings.clock), process.argv.slice(2));
-  if (corrected) {
-    says(corrected);
+  const correctionResult = runCorrectionCommand(settings, startClock(settings.clock), process.argv.slice(2));
+  if (correctionResult) {
+    printLine(correctionResult);
     process.exit(0);
   }
 } catch (error) {
@@ -24,49 +24,49 @@ try {
 }
 
 const isDemo = process.argv.includes("--demo");
-const mail = isDemo && (await (await import("./demo/mail/openMailServer")).openMailServer());
-if (mail) settings.mailHosts = mail.hosts;
+const demoMailServer = isDemo && (await (await import("./demo/mail/openMailServer")).openMailServer());
+if (demoMailServer) settings.mailHosts = demoMailServer.hosts;
 const start = async () => {
-  // Before the daily jobs see a firm that was left alone for weeks.
+  // Must run before the daily jobs, which would otherwise make up for all days since the last start.
   if (isDemo) {
     const { renewDemoFirm } = await import("./demo/renewal");
-    const left = renewDemoFirm(settings, startClock(settings.clock));
-    if (left) says(left);
+    const renewalResult = renewDemoFirm(settings, startClock(settings.clock));
+    if (renewalResult) printLine(renewalResult);
   }
   return startServer(settings);
 };
 const server = await start().catch((error) => {
   if (error.code === "EADDRINUSE")
     console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
-  else if (error instanceof CannotStart) console.error(error.message);
+  else if (error instanceof StartupError) console.error(error.message);
   else throw error;
   process.exit(1);
 });
-// From here on an end in any other way would count as a crash, after which the next start checks all that is kept.
-// Whoever started this as its child may have gone before.
-const ended =
+// Listen for these events from now on, so that the server is closed properly. Otherwise the next start would take it
+// for a crash, and check all stored data. The parent process may have disconnected already.
+const stopRequested =
   process.connected === false ||
   Promise.race(["SIGINT", "SIGTERM", "SIGHUP", "disconnect"].map((end) => once(process, end)));
 
-if (!isDemo) says(`Kavlo's server answers at ${server.address}, for this machine alone.`);
+if (!isDemo) printLine(`Kavlo's server answers at ${server.address}, for this machine alone.`);
 if (!settings.mailRelay) {
-  says(
+  printLine(
     `Mails lie in ${outboxOf(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.`,
   );
 }
 if (!settings.platformAdministrator)
-  says("Firms that sign up wait for good: KAVLO_PLATFORM_ADMINISTRATOR names who lets them in.");
+  printLine("Firms that sign up wait for good: KAVLO_PLATFORM_ADMINISTRATOR names who lets them in.");
 
-if (mail) {
+if (demoMailServer) {
   const { openDemoFirm, printMessages } = await import("./demo/demoFirm");
   const { fillMailboxes } = await import("./demo/mail/fillMailboxes");
-  openDemoFirm(server.desk);
-  await fillMailboxes(mail.office, server.desk.clock);
-  printMessages(server.desk);
+  openDemoFirm(server.context);
+  await fillMailboxes(demoMailServer.office, server.context.clock);
+  printMessages(server.context);
 }
 
-// Whoever started this as its child learns where it answers, and takes it along when he ends.
+// Sends the address to the parent process, if there is one. When that process ends, the server stops too.
 if (process.connected) process.send?.(server.address);
-await ended;
+await stopRequested;
 await server.close();
 process.exit(0);

@@ -1,17 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
-import { deliverMissed } from "@server/business/messages";
+import { markMissedMessagesDelivered } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
 import { startAgents } from "./agents/agents";
-import { areas } from "./areas";
-import { settleFirms } from "./business/firms";
-import { stopUnseenTimers } from "./business/timers";
-import type { Desk } from "./door/answers";
-import { DailyAmounts } from "./door/dailyLimits";
-import { buildHttp } from "./door/http";
-import { Live } from "./door/live";
-import { textOf } from "./door/pack";
-import type { StartSettings } from "./door/startSettings";
+import { serializeItem } from "./api/compressReply";
+import { DailyAmounts } from "./api/dailyLimits";
+import type { ServerContext } from "./api/defineHandlers";
+import { createHttpServer } from "./api/httpServer";
+import { LiveEvents } from "./api/liveEvents";
+import type { StartSettings } from "./api/startSettings";
+import { upgradeFirms } from "./business/firms";
+import { stopTimersOfHiddenTasks } from "./business/timers";
+import { handlers } from "./handlers";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
 import { dailyDigest } from "./jobs/dailyDigest";
@@ -22,19 +22,19 @@ import { Mailboxes } from "./mail/mailboxes";
 import { sendToOutbox } from "./mail/outbox";
 import { sendOverRelay } from "./mail/relay";
 import { SmtpSender } from "./mail/smtp";
-import { inWords } from "./store/cannotStart";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
-import { normalEmail } from "./store/identifiers";
-import { inTurns } from "./store/turns";
+import { normalizeEmail } from "./store/identifiers";
+import { mapInSlices } from "./store/mapInSlices";
+import { toStartupError } from "./store/startupErrors";
 
-/** A mail that still hangs by then fails, and whoever sends it writes that down. */
-const LAST_MAILS_MS = 3000;
+/** When the server stops, mails that take longer than this fail. Their senders record the failure. */
+const SHUTDOWN_MAIL_TIMEOUT_MS = 3000;
 
 export interface RunningServer {
-  desk: Desk;
+  context: ServerContext;
   http: FastifyInstance;
-  /** Where it answers, such as "http://127.0.0.1:4600". */
+  /** Such as "http://127.0.0.1:4600". */
   address: string;
   close: () => Promise<void>;
 }
@@ -44,32 +44,37 @@ export async function startServer(
   clock: Clock = startClock(settings.clock),
 ): Promise<RunningServer> {
   const { store, vault, close: closeFolder } = openDataFolder(settings);
-  const live = new Live(store);
+  const live = new LiveEvents(store);
   const sender = new SmtpSender();
-  const desk: Desk = {
+  const context: ServerContext = {
     settings,
     store,
     clock,
     vault,
     live,
     dailyAmounts: new DailyAmounts(clock),
-    send: settings.mailRelay
+    sendServerMail: settings.mailRelay
       ? sendOverRelay(settings.mailRelay, settings, clock, sender)
       : sendToOutbox(settings, clock),
-    outside: { gstDatabaseOf: () => undefined, mailboxes: new Mailboxes(settings.mailHosts, sender) },
+    externalServices: {
+      getGstDatabase: () => undefined,
+      mailboxes: new Mailboxes(settings.mailHosts, sender),
+    },
   };
   try {
-    settleAdministrator(desk);
-    settleFirms(desk);
+    updatePlatformAdministrator(context);
+    upgradeFirms(context);
   } catch (error) {
-    throw inWords(error, settings.dataFolder);
+    throw toStartupError(error, settings.dataFolder);
   }
-  live.onSight = (firmId) => store.afterCommit(() => stopUnseenTimers(desk, firmId));
-  const http = buildHttp(desk, areas);
-  live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
+  live.onVisibilityChange = (firmId) => store.afterCommit(() => stopTimersOfHiddenTasks(context, firmId));
+  const http = createHttpServer(context, handlers);
+  live.acceptConnections(http.server, context, (firm, userId) =>
+    markMissedMessagesDelivered(context, firm, userId),
+  );
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
-  const agents = startAgents(desk);
-  const endJobs = startDailyJobs(desk, [
+  const agents = startAgents(context);
+  const stopDailyJobs = startDailyJobs(context, [
     ...newDay,
     complianceTasks,
     recurringInvoices,
@@ -77,43 +82,46 @@ export async function startServer(
     invoiceReminders,
     agents.morning,
   ]);
-  // The server may end meanwhile. Should anything else go wrong, whoever asks for the list is told.
-  readAhead(desk).catch(() => {});
+  // Errors are ignored: the server may have been stopped, and any other error occurs again when a user opens the list.
+  preloadLongLists(context).catch(() => {});
   const close = async () => {
-    endJobs();
+    stopDailyJobs();
     live.close();
-    desk.outside.mailboxes.close();
-    const late = setTimeout(() => sender.close(), LAST_MAILS_MS);
+    context.externalServices.mailboxes.close();
+    const mailTimeout = setTimeout(() => sender.close(), SHUTDOWN_MAIL_TIMEOUT_MS);
     await Promise.all([http.close(), agents.end()]);
-    clearTimeout(late);
+    clearTimeout(mailTimeout);
     sender.close();
     closeFolder();
   };
-  return { desk, http, address, close };
+  return { context, http, address, close };
 }
 
-/** Makes long lists ready, as far as there is memory for them: whoever asks first would wait for seconds otherwise. */
-async function readAhead(desk: Desk): Promise<void> {
-  const { store, clock } = desk;
-  // Whoever started the server learns first where it answers.
+/**
+ * Reads and serializes long lists in advance, while there is enough memory. Otherwise the first user who opens them
+ * would wait for seconds.
+ */
+async function preloadLongLists(context: ServerContext): Promise<void> {
+  const { store, clock } = context;
+  // Lets `startServer` return the address first.
   await setImmediate();
   for (const { id } of store.server.list("firms")) {
     for (const list of ["tasks.list", "invoices.list"] as const) {
-      if (store.isHalfFull) return;
+      if (store.isCacheHalfFull) return;
       const firm = store.firm(id, { id: null, now: clock.now });
-      const { run } = areas[list] as { run: (request: object, input: object) => unknown };
-      const { items } = (await run({ ...desk, firm }, {})) as { items: object[] };
-      await inTurns(items, textOf);
+      const { run } = handlers[list] as { run: (request: object, input: object) => unknown };
+      const { items } = (await run({ ...context, firm }, {})) as { items: object[] };
+      await mapInSlices(items, serializeItem);
     }
   }
 }
 
-/** The start settings alone say who reviews firms: an address that is gone from them signs in no more. */
-function settleAdministrator({ store, settings }: Desk): void {
-  const email = settings.platformAdministrator && normalEmail(settings.platformAdministrator);
+/** Makes the address from the start settings the only platform administrator. Any other one can't sign in any more. */
+function updatePlatformAdministrator({ store, settings }: ServerContext): void {
+  const email = settings.platformAdministrator && normalizeEmail(settings.platformAdministrator);
   const { server } = store;
-  for (const known of server.list("administrators")) {
-    if (known.email !== email) server.forget("administrators", known.id);
+  for (const administrator of server.list("administrators")) {
+    if (administrator.email !== email) server.deletePermanently("administrators", administrator.id);
   }
   if (email && !server.find("administrators", { email }))
     server.write("administrators", { id: randomUUID(), email });

@@ -6,22 +6,22 @@ import { isDeepStrictEqual } from "node:util";
 import { io } from "socket.io-client";
 import { afterAll } from "vitest";
 import type { AuthenticatedUser } from "@/contract/auth";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
 import type { RpcError, RpcResult } from "@/contract/rpc";
-import type { StartSettings } from "./door/startSettings";
+import type { StartSettings } from "./api/startSettings";
 import { startServer } from "./server";
-import { clockOver } from "./store/clock";
+import { createClock } from "./store/clock";
 
-export const DEVICE = "7c9e6679-7425-40de-944b-e07fc1f90ae7";
-export const ADMINISTRATOR = "review@kavlo.example";
+export const DEVICE_ID = "7c9e6679-7425-40de-944b-e07fc1f90ae7";
+export const ADMINISTRATOR_EMAIL = "review@kavlo.example";
 
-/** Whatever a test does, it reaches nobody's real mailbox. */
-const NO_MAIL_SERVER = { host: "127.0.0.1", port: 1, secure: false };
+/** Keeps tests from connecting to real mail servers. */
+const UNREACHABLE_MAIL_SERVER = { host: "127.0.0.1", port: 1, secure: false };
 
-/** A refusal as the client sees it. */
-export class Refused extends Error {
+/** A refusal, as the app receives it. */
+export class RefusedCall extends Error {
   constructor(
     readonly status: number,
     readonly error: RpcError,
@@ -30,24 +30,24 @@ export class Refused extends Error {
   }
 }
 
-export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
+export type ApiCall = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
 
-/** A mail with its lines as they were before they were broken to travel. */
-const asWritten = (mail: string) =>
+/** Joins the lines that were broken for sending, and decodes "=3D". */
+const unfoldMail = (mail: string) =>
   mail
     .replace(/\r\n/g, "\n")
     .replace(/=\n|\n(?=[ \t])/g, "")
     .replace(/=3D/g, "=");
 
-/** What somebody adds, with only that spelled out that the test is about. */
-const storyOf = (call: Call) => ({
+/** Calls that fill in the required fields, so that a test contains only the values that it is about. */
+const createShortcuts = (call: ApiCall) => ({
   client: (businessName: string, fields: Partial<Input<"clients.create">> = {}) =>
     call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust", ...fields }),
 });
 
 /**
- * A server of its own for a test file, with a clock that the test moves and a way to read the messages sent.
- * It is started at the file's top level, and ends with the file.
+ * Starts a server for one test file, with a clock that the test can advance and access to the sent mails. Call this at
+ * the file's top level. The server stops after the file's last test.
  */
 export async function startTestServer(settings: Partial<StartSettings> = {}) {
   const { dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-")) } = settings;
@@ -57,10 +57,10 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       {
         port,
         dataFolder,
-        platformAdministrator: ADMINISTRATOR,
+        platformAdministrator: ADMINISTRATOR_EMAIL,
         portalAddress: "https://portal.kavlo.example",
         senderAddress: "no-reply@kavlo.example",
-        mailHosts: new Map([GMAIL.imapHost, GMAIL.smtpHost].map((host) => [host, NO_MAIL_SERVER])),
+        mailHosts: new Map([GMAIL.imapHost, GMAIL.smtpHost].map((host) => [host, UNREACHABLE_MAIL_SERVER])),
         codesInTenMinutes: 5,
         accessTokenSeconds: 900,
         recipientsADay: 20_000,
@@ -68,8 +68,8 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         contactMegabytesADay: 500,
         ...settings,
       },
-      // Each look takes a moment, so that no two records are of the same instant.
-      clockOver(() => time++),
+      // Each call advances the clock by a millisecond, so that no two records have the same timestamp.
+      createClock(() => time++),
     );
   const server = await start(0);
   afterAll(async () => {
@@ -77,9 +77,9 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     rmSync(dataFolder, { recursive: true });
   });
 
-  /** Calls as a client does, and insists that the answer is exactly what the contract promises. */
-  const as =
-    (token?: string): Call =>
+  /** Calls the API like the app does. Throws if the answer contains more than the contract allows. */
+  const callAs =
+    (token?: string): ApiCall =>
     async (id, input) => {
       const { method, path, output } = operationRegistry.get(id)!;
       const entries = Object.entries(input as object).filter(
@@ -92,9 +92,9 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         body: method === "POST" ? JSON.stringify(input) : undefined,
       });
       const result = (await response.json()) as RpcResult<never>;
-      if (!result.ok) throw new Refused(response.status, result.error);
-      const promised = output.parse(result.data);
-      if (!isDeepStrictEqual(promised, result.data)) {
+      if (!result.ok) throw new RefusedCall(response.status, result.error);
+      const parsed = output.parse(result.data);
+      if (!isDeepStrictEqual(parsed, result.data)) {
         throw new Error(
           `${id} answered more than the contract has: ${JSON.stringify(result.data).slice(0, 500)}`,
         );
@@ -105,50 +105,61 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
   const lastMessages = (count: number) => {
     const folder = join(dataFolder, "outbox");
     const names = readdirSync(folder).sort().slice(-count);
-    return names.map((name) => asWritten(readFileSync(join(folder, name), "utf8")));
+    return names.map((name) => unfoldMail(readFileSync(join(folder, name), "utf8")));
   };
   const lastMessage = () => lastMessages(1)[0];
   const lastCode = () => lastMessage().match(/^Subject: (\d{6})/m)![1];
 
   async function signIn(identifier: string) {
     const identifierKind = identifier.includes("@") ? "email" : "mobile";
-    const { challengeId } = await as()("auth.requestOtp", { identifierKind, identifier, deviceId: DEVICE });
-    return as()("auth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
+    const { challengeId } = await callAs()("auth.requestOtp", {
+      identifierKind,
+      identifier,
+      deviceId: DEVICE_ID,
+    });
+    return callAs()("auth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE_ID });
   }
 
-  /** A client's contact, signed in to the portal. */
+  /** Signs a client's contact in to the portal. */
   async function openPortal(email: string) {
-    const { challengeId } = await as()("clientAuth.requestOtp", { email, deviceId: DEVICE });
-    const session = await as()("clientAuth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
-    return { ...session, call: as(session.accessToken) };
+    const { challengeId } = await callAs()("clientAuth.requestOtp", { email, deviceId: DEVICE_ID });
+    const session = await callAs()("clientAuth.verifyOtp", {
+      challengeId,
+      code: lastCode(),
+      deviceId: DEVICE_ID,
+    });
+    return { ...session, call: callAs(session.accessToken) };
   }
 
-  /** A firm that waits for its review. */
-  async function register(firmName: string, email: string) {
-    const { challengeId } = await as()("organizations.registerRequestOtp", { email, deviceId: DEVICE });
-    return as()("organizations.registerVerify", {
+  /** Registers a firm, which isn't approved yet. */
+  async function registerFirm(firmName: string, email: string) {
+    const { challengeId } = await callAs()("organizations.registerRequestOtp", {
+      email,
+      deviceId: DEVICE_ID,
+    });
+    return callAs()("organizations.registerVerify", {
       challengeId,
       code: lastCode(),
       firmName,
       name: "Asha Rao",
       email,
-      deviceId: DEVICE,
+      deviceId: DEVICE_ID,
     });
   }
 
-  /** A firm that is approved, with its owner's calls. */
+  /** Registers and approves a firm. Returns its owner's calls. */
   async function openFirm(firmName: string, email: string) {
-    const owner = await register(firmName, email);
-    // Without the administrator's sign-in, whose codes are few.
-    const { server: records } = server.desk.store;
+    const owner = await registerFirm(firmName, email);
+    // Approved without a platform administrator, who can request only a few sign-in codes.
+    const { server: records } = server.context.store;
     records.write("firms", { ...records.get("firms", owner.user.tenantId!)!, status: "active" });
-    const call = as(owner.accessToken);
-    return { ...owner, email, call, ...storyOf(call) };
+    const call = callAs(owner.accessToken);
+    return { ...owner, email, call, ...createShortcuts(call) };
   }
 
-  /** Somebody else of the same firm, signed in. */
+  /** Adds a staff member to the owner's firm and signs them in. */
   async function hire(owner: AuthenticatedUser, role: string, displayName: string, reportingTo?: string) {
-    const firm = server.desk.store.firm(owner.tenantId!, { id: owner.id, now: server.desk.clock.now });
+    const firm = server.context.store.firm(owner.tenantId!, { id: owner.id, now: server.context.clock.now });
     const email = `${randomUUID()}@staff.example`;
     firm.write("staff", {
       id: randomUUID(),
@@ -159,7 +170,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       roleId: firm.find("roles", { name: role })!.id,
       isOwner: false,
       status: "active",
-      createdAt: server.desk.clock.now(),
+      createdAt: server.context.clock.now(),
       employee: {
         employeeCode: null,
         designation: "Associate",
@@ -171,12 +182,12 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       },
     });
     const { accessToken, user } = await signIn(email);
-    const call = as(accessToken);
-    return { user, email, accessToken, call, ...storyOf(call) };
+    const call = callAs(accessToken);
+    return { user, email, accessToken, call, ...createShortcuts(call) };
   }
 
-  /** Connects like an open window, once it is let in or sent away. */
-  async function listen(token?: string) {
+  /** Connects like an open window. Resolves when the server has accepted or disconnected it. */
+  async function connectWindow(token?: string) {
     const events: ChatSocketEvent[] = [];
     let reason: string | undefined;
     const socket = io(`${server.address}/chat`, {
@@ -194,32 +205,32 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       socket.on("connect_error", reject);
     });
     return {
-      heard: <T extends ChatSocketEvent["type"]>(type: T) =>
+      receivedEvents: <T extends ChatSocketEvent["type"]>(type: T) =>
         events.filter((event): event is Extract<ChatSocketEvent, { type: T }> => event.type === type),
-      endedBy: () => reason,
+      disconnectReason: () => reason,
       close: () => socket.close(),
     };
   }
 
   return Object.assign(server, {
-    as,
+    callAs,
     signIn,
     openPortal,
-    register,
+    registerFirm,
     openFirm,
     hire,
-    listen,
+    connectWindow,
     lastMessage,
     lastMessages,
     lastCode,
-    wait: (seconds: number) => {
+    advanceClock: (seconds: number) => {
       time += seconds * 1000;
     },
-    /** Ends the server, and starts it again at the same address once `meanwhile` is over. */
-    restart: async (meanwhile: () => Promise<unknown>) => {
+    /** Stops the server, runs `whileStopped`, and starts the server again at the same address. */
+    restart: async (whileStopped: () => Promise<unknown>) => {
       await server.close();
       try {
-        await meanwhile();
+        await whileStopped();
       } finally {
         Object.assign(server, await start(Number(new URL(server.address).port)));
       }

@@ -1,5 +1,5 @@
-import { areas } from "@server/areas";
-import type { Answer } from "@server/door/answers";
+import type { Handler } from "@server/api/defineHandlers";
+import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -20,14 +20,14 @@ const openList = async (module: string) => {
 };
 /** Lets an operation fail once. */
 function failOnce(op: OperationId) {
-  const answer = areas[op];
-  areas[op] = {
+  const answer = handlers[op];
+  handlers[op] = {
     ...answer,
     run: () => {
-      areas[op] = answer;
+      handlers[op] = answer;
       throw new Refusal("conflict", "Not now.");
     },
-  } as Answer;
+  } as Handler;
 }
 
 test("each step leads to the next, and a failed publication is made up for by the same agent", async () => {

@@ -26,7 +26,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const row = (name: string) => page.getByRole("row", { name });
 
 async function complete(name: string, assigneeIds = [owner.user.id]) {
-  const startDate = server.desk.clock.today();
+  const startDate = server.context.clock.today();
   const { id } = await owner.call("tasks.create", { clientId, name, startDate, assigneeIds });
   await owner.call("tasks.updateStatus", { id, status: "Completed" });
 }

@@ -20,7 +20,7 @@ const grants = (["view", "approve", "export"] as const).map((action) => ({
 await owner.call("roles.create", { name: "Front desk", grants });
 const bina = await server.hire(owner.user, "Front desk", "Bina Shah");
 const { page, dataFolder } = await startSignedIn(server, bina.email);
-await page.clock.install({ time: server.desk.clock.now() });
+await page.clock.install({ time: server.context.clock.now() });
 await page.reload();
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -32,8 +32,8 @@ const log = (date: string, startTime: string, endTime: string) =>
 
 /** The clocks of the server and of this window go on together. */
 async function wait(hours: number) {
-  server.wait(hours * HOUR);
-  await page.clock.setSystemTime(server.desk.clock.now());
+  server.advanceClock(hours * HOUR);
+  await page.clock.setSystemTime(server.context.clock.now());
 }
 
 test("a day begins and ends with a punch, once its time is logged", async () => {
@@ -102,10 +102,10 @@ test("leave turns as soon as a colleague decides on it, and is withdrawn", async
 });
 
 test("the roster of sixty people is searched, saved as a workbook and printed over several pages", async () => {
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: null, now: clock.now });
   const like = firm.get("staff", owner.user.id)!;
-  store.together(() => {
+  store.runInTransaction(() => {
     for (let number = 1; number <= 60; number++) {
       const displayName = `Colleague ${number}`;
       firm.write("staff", { ...like, id: randomUUID(), email: `${number}@rao.example`, displayName });

@@ -1,6 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { tellFromKavlo } from "@server/business/messages";
+import { postKavloNotice } from "@server/business/messages";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import type { Page } from "playwright";
@@ -220,8 +220,8 @@ test("what is typed is kept: a text too long for one message, and its end for an
 
 test("a microphone doesn't stay on unseen, nor is what was said lost with it", async () => {
   const { page } = asha;
-  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
-  tellFromKavlo(server.desk, firm, owner.user.id, { body: "Good morning" });
+  const firm = server.context.store.firm(owner.user.tenantId!, { id: null, now: server.context.clock.now });
+  postKavloNotice(server.context, firm, owner.user.id, { body: "Good morning" });
   await page.evaluate(() => {
     const { mediaDevices } = navigator;
     const ask = mediaDevices.getUserMedia.bind(mediaDevices);

@@ -9,7 +9,7 @@ import { findBarriers } from "./findBarriers";
 const GSTIN = "24AAKCA4821M1ZK";
 
 const server = await startTestServer();
-server.desk.outside.gstDatabaseOf = () => async (gstin) =>
+server.context.externalServices.getGstDatabase = () => async (gstin) =>
   gstin === GSTIN ? { legalName: "Aarohan Textiles Pvt Ltd", status: "Active" } : undefined;
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(owner.user, "Manager", "Bina Shah");

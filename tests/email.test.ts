@@ -1,10 +1,10 @@
 import { setTimeout } from "node:timers/promises";
-import { areas } from "@server/areas";
+import type { Handler } from "@server/api/defineHandlers";
 import { openDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
-import type { Answer } from "@server/door/answers";
+import { handlers } from "@server/handlers";
 import type { Letter } from "@server/mail/letter";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
@@ -15,8 +15,8 @@ import { findBarriers } from "./findBarriers";
 const mail = await openMailServer();
 afterAll(() => mail.close());
 const server = await startTestServer({ mailHosts: mail.hosts });
-openDemoFirm(server.desk);
-await fillMailboxes(mail.office, server.desk.clock);
+openDemoFirm(server.context);
+await fillMailboxes(mail.office, server.context.clock);
 
 const DOT = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
 const MEERA = "meera@silk.example";
@@ -42,7 +42,7 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
         from: { name: "Meera Pillai", address: MEERA },
         to: [asha.email, "Kiran@silk.example"],
         subject: "Books",
-        date: server.desk.clock.now(),
+        date: server.context.clock.now(),
         ...letter,
       },
       { labels: ["\\Inbox"] },
@@ -206,7 +206,7 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   expect([await focused("Inbox"), await focused("Message")]).toEqual([0, 1]);
   const place = (await rows(page).allTextContents()).findIndex((text) => text.includes("Your invoice"));
   const listed = await rows(page).count();
-  const { run, ...admission } = areas["emailMessages.list"] as Answer & {
+  const { run, ...admission } = handlers["emailMessages.list"] as Handler & {
     run: (request: unknown, input: unknown) => unknown;
   };
   let read = () => {};
@@ -214,7 +214,7 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
     read = resolve;
   });
   const readLate = (request: unknown, input: unknown) => isRead.then(() => run(request, input));
-  areas["emailMessages.list"] = { ...admission, run: readLate } as Answer;
+  handlers["emailMessages.list"] = { ...admission, run: readLate } as Handler;
   await button(page, "Delete").press("Enter");
   await page.getByText("Select a message").waitFor();
   // Also while the mailbox is slow to be read again.

@@ -145,10 +145,10 @@ test("whoever is deactivated is signed out, and whoever is deleted leaves the wo
 });
 
 test("a month's grid has a code for each day, and is exported with everybody or not at all", async () => {
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: null, now: clock.now });
   const like = { ...firm.get("staff", chetan.user.id)!, mobile: null };
-  store.together(() => {
+  store.runInTransaction(() => {
     for (let number = 1; number <= 60; number++) {
       const displayName = `Colleague ${number}`;
       firm.write("staff", { ...like, id: randomUUID(), email: `${number}@rao.example`, displayName });

@@ -1,6 +1,6 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import type { StageOption } from "@/contract/choices/settings";
+import type { StageOption } from "@/contract/constants/settings";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 

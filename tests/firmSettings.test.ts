@@ -1,6 +1,6 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { TOGGLEABLE_MODULES } from "@/contract/choices/permissions";
+import { TOGGLEABLE_MODULES } from "@/contract/constants/permissions";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { areas } from "@server/areas";
+import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { COMMANDED_MODULES } from "@/contract/choices/permissions";
+import { COMMAND_MODULES } from "@/contract/constants/permissions";
 import { startApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 import { pressBeside } from "./pressBeside";
@@ -114,7 +114,7 @@ test("in a narrow window the sidebar lies over the page until one has chosen, or
 test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
   await page.keyboard.press("Control+k");
   const found = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
-  await expect.poll(async () => (await found()).length).toBe(COMMANDED_MODULES.length + 1);
+  await expect.poll(async () => (await found()).length).toBe(COMMAND_MODULES.length + 1);
   await page.keyboard.type("OUT");
   await expect.poll(found).toEqual(["Go to Document In / Out", "Sign out"]);
   await page.keyboard.type("x");
@@ -151,9 +151,9 @@ const notice = {
 };
 
 test("an urgent notice stands in red under the bell, which says so when it couldn't be loaded", async () => {
-  const list = areas["notices.list"];
+  const list = handlers["notices.list"];
   let refusals = 0;
-  areas["notices.list"] = {
+  handlers["notices.list"] = {
     right: "member",
     run: () => {
       refusals += 1;
@@ -168,7 +168,7 @@ test("an urgent notice stands in red under the bell, which says so when it could
   await button("Notifications").click();
   const notices = page.getByRole("dialog", { name: "Notifications" });
   await notices.getByText("Couldn't load notices").waitFor();
-  areas["notices.list"] = list;
+  handlers["notices.list"] = list;
   await notices.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => isSeen("1 new")).toBe(true);
   const red = await notices
@@ -179,10 +179,10 @@ test("an urgent notice stands in red under the bell, which says so when it could
 });
 
 test("a list too long for one message to the page arrives whole", async () => {
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
   const posted = { posterId: owner.user.id, postedAt: clock.now() };
-  firm.together(() => {
+  firm.runInTransaction(() => {
     for (let count = 0; count < 1100; count++)
       firm.write("notices", { id: randomUUID(), ...notice, ...posted });
   });

@@ -31,7 +31,7 @@ await call("tasks.create", { clientId, serviceId: service.id, name: "Reply to no
 // The work on it is billed all the same.
 await call("services.delete", { id: service.id });
 const { page, dataFolder } = await startSignedIn(server, firm.email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();

@@ -1,4 +1,4 @@
-import { areas } from "@server/areas";
+import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -158,11 +158,11 @@ test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new 
   await client("Jute House", { state: "Maharashtra" });
   // What the server answered before, it would answer again.
   await call("bankAccounts.create", { ...account, bankName: "Konkan Bank" });
-  const { "invoices.list": invoices, "bankAccounts.list": accounts } = areas;
+  const { "invoices.list": invoices, "bankAccounts.list": accounts } = handlers;
   const run = () => {
     throw new Refusal("server_error", "The disk is full.");
   };
-  areas["invoices.list"] = areas["bankAccounts.list"] = { right: "member", run };
+  handlers["invoices.list"] = handlers["bankAccounts.list"] = { right: "member", run };
   await page.reload();
   await page.getByRole("tab", { name: "Invoice", exact: true }).click();
   await page.getByText("Couldn't load invoices").waitFor();
@@ -183,7 +183,7 @@ test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new 
   await page.getByText("Couldn't load bank accounts").waitFor();
   await button("Save").click();
   await page.getByText("Could not save invoice").waitFor();
-  Object.assign(areas, { "invoices.list": invoices, "bankAccounts.list": accounts });
+  Object.assign(handlers, { "invoices.list": invoices, "bankAccounts.list": accounts });
   await button("Save").click();
   await page.getByRole("row", { name: /Jute House/ }).waitFor();
   // Nor is the saved one told as failed.

@@ -1,5 +1,5 @@
-import { areas } from "@server/areas";
-import type { Answer } from "@server/door/answers";
+import type { Handler } from "@server/api/defineHandlers";
+import { handlers } from "@server/handlers";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
@@ -23,7 +23,7 @@ const { id: taskId } = await call("tasks.create", {
   assigneeIds: [user.id],
 });
 const { electron, page } = await startSignedIn(server, email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 const button = (name: string) => page.getByRole("button", { name, exact: true }).first();
 const choose = async (label: string, option: string) => {
   await page.getByLabel(label).click();
@@ -40,7 +40,9 @@ for (const op of [
   "leads.convertToClient",
   "attendance.clockIn",
 ] as const) {
-  const { run, ...admission } = areas[op] as Answer & { run: (request: unknown, input: unknown) => unknown };
+  const { run, ...admission } = handlers[op] as Handler & {
+    run: (request: unknown, input: unknown) => unknown;
+  };
   const answerLate = async (request: unknown, input: unknown) => {
     const made = run(request, input);
     await new Promise<void>((resolve) => {
@@ -48,7 +50,7 @@ for (const op of [
     });
     return made;
   };
-  areas[op] = { ...admission, run: answerLate } as Answer;
+  handlers[op] = { ...admission, run: answerLate } as Handler;
 }
 // The app waits for 15 seconds, and here for one.
 await electron.evaluate(({ net }) => {

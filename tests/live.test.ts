@@ -16,7 +16,7 @@ test("two colleagues hear of each other, also after the server was away", async 
     await page.getByText("You're all caught up").waitFor();
     pages.push(page);
   }
-  const online = () => [owner, bina].map(({ user }) => server.desk.live.isOnline(user.id));
+  const online = () => [owner, bina].map(({ user }) => server.context.live.isOnline(user.id));
   await expect.poll(online).toEqual([true, true]);
 
   // A message shows at once on the other's screen alone.
@@ -34,16 +34,16 @@ test("two colleagues hear of each other, also after the server was away", async 
 
   // The tokens of both end while the server is away.
   await server.restart(async () => {
-    server.wait(16 * 60);
+    server.advanceClock(16 * 60);
     await pages[0].keyboard.press("F5");
     await pages[0].getByText("Couldn't refresh").waitFor();
     await pages[0].waitForTimeout(6000);
   });
   // Nobody is back yet, so this notice comes with no event, nor does the right.
   const title = "The office opens at ten";
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
-  firm.edit("staff", bina.user.id, { roleId: firm.need("staff", owner.user.id).roleId });
+  firm.edit("staff", bina.user.id, { roleId: firm.getOrThrow("staff", owner.user.id).roleId });
   firm.write("notices", {
     id: randomUUID(),
     title,
@@ -66,7 +66,7 @@ test("where no live connection gets through, a screen heals by itself after a cu
   const { id } = await owner.client("Silk House");
   await owner.call("leads.create", { contactPersonName: "Meera Pillai" });
   const { electron, page } = await startSignedIn(server, owner.email);
-  await page.clock.install({ time: server.desk.clock.now() });
+  await page.clock.install({ time: server.context.clock.now() });
   await electron.evaluate(({ net }) => {
     net.WebSocket = class {
       constructor() {

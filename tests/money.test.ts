@@ -4,7 +4,7 @@ import { openMailServer } from "@server/demo/mail/openMailServer";
 import { startTestServer } from "@server/testing";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { afterAll, expect, test } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -26,7 +26,7 @@ const bill = (issueDate: string, price: number, fields: { clientId?: string; tas
     lineItems: [{ description: "Audit", price, taxRatePercent: 18, taskId: fields.taskId }],
   });
 const { page, dataFolder } = await startSignedIn(server, email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();

@@ -7,7 +7,7 @@ import { signIn } from "./signIn";
 const HOUR = 3600;
 const LAST_EVENING = "2027-03-31T12:30:00Z";
 const server = await startTestServer({ accessTokenSeconds: 30 * 24 * HOUR });
-server.wait((Date.parse(LAST_EVENING) - Date.parse(server.desk.clock.now())) / 1000);
+server.advanceClock((Date.parse(LAST_EVENING) - Date.parse(server.context.clock.now())) / 1000);
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const { id: clientId } = await owner.client("Silk House");
 const audit = { clientId, name: "Stock audit", startDate: "2027-03-01" };
@@ -17,7 +17,7 @@ const { id: taskId } = await owner.call("tasks.create", { ...audit, targetDate: 
 async function openWindow(timeZone: string): Promise<Page> {
   const { page } = await startApp({ env: { KAVLO_API_URL: server.address, TZ: timeZone } });
   await signIn(page, server, owner.email);
-  await page.clock.install({ time: server.desk.clock.now() });
+  await page.clock.install({ time: server.context.clock.now() });
   return page;
 }
 const page = await openWindow("Asia/Kolkata");
@@ -27,8 +27,8 @@ const tab = (name: string, on = page) => on.getByRole("tab", { name, exact: true
 
 /** The clocks of the server and of the page go on together, or back, and the page looks at its own. */
 async function wait(hours: number, on = page) {
-  server.wait(hours * HOUR);
-  await on.clock.setSystemTime(server.desk.clock.now());
+  server.advanceClock(hours * HOUR);
+  await on.clock.setSystemTime(server.context.clock.now());
   await on.clock.runFor(1000);
 }
 

@@ -99,12 +99,12 @@ test("whoever edits only the remark leaves the password, and an employee can't r
 });
 
 test("the card of stale passwords shows these alone, also after one was revealed", async () => {
-  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const firm = server.context.store.firm(owner.user.tenantId!, { id: null, now: server.context.clock.now });
   const portal = firm.find("passwordMasters", { name: "GST Portal" })!;
   const old = { clientId: silk.id, masterId: portal.id, username: "old.one", password: "Old#1" };
   const { id } = await owner.call("clientPasswords.create", old);
   const updatedAt = new Date(Date.now() - 91 * 24 * 60 * 60 * 1000).toISOString();
-  firm.write("clientPasswords", { ...firm.need("clientPasswords", id), updatedAt });
+  firm.write("clientPasswords", { ...firm.getOrThrow("clientPasswords", id), updatedAt });
 
   await expect.poll(() => card("Stale 90d+")).toContain("1");
   await page.getByText("Stale 90d+").click();

@@ -1,5 +1,5 @@
-import { areas } from "@server/areas";
-import type { MemberRequest } from "@server/door/answers";
+import type { MemberRequest } from "@server/api/defineHandlers";
+import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -63,8 +63,8 @@ test("what is due this month gets its tasks, and what was refused stays in the d
   expect(await findBarriers(page)).toEqual([]);
   await button("Trigger all due this month (2)").click();
   expect(await findBarriers(page)).toEqual([]);
-  const generate = areas["tasks.generateForPeriod"];
-  areas["tasks.generateForPeriod"] = {
+  const generate = handlers["tasks.generateForPeriod"];
+  handlers["tasks.generateForPeriod"] = {
     right: "task:create",
     run: (request: MemberRequest, work: unknown) => {
       if ((work as { serviceId: string }).serviceId === tds.id) refuse();
@@ -73,7 +73,7 @@ test("what is due this month gets its tasks, and what was refused stays in the d
   };
   await button("Create 2 Tasks").dblclick();
   await toast("TDS Payment — Aug 2026: The disk is full.");
-  areas["tasks.generateForPeriod"] = generate;
+  handlers["tasks.generateForPeriod"] = generate;
   await button("Create Task").click();
   await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
   expect(await button("Trigger all due this month").isDisabled()).toBe(true);
@@ -112,10 +112,10 @@ test("all clients stand in one matrix, and a change to one of them reads his ser
   await filed.waitFor();
   expect(await findBarriers(page)).toEqual([]);
 
-  const list = areas["clientServiceEnrollments.list"];
+  const list = handlers["clientServiceEnrollments.list"];
   const asked = new Set<string>();
   let isRefusing = true;
-  areas["clientServiceEnrollments.list"] = {
+  handlers["clientServiceEnrollments.list"] = {
     right: "clients:view",
     run: (request: MemberRequest, query: unknown) => {
       asked.add((query as { clientId: string }).clientId);
@@ -139,14 +139,14 @@ test("all clients stand in one matrix, and a change to one of them reads his ser
 
 test("in April the last periods of the year before are due, and none is offered before its task could be seen", async () => {
   await page.clock.setFixedTime("2027-04-05T04:30:00Z");
-  const list = areas["tasks.list"];
-  areas["tasks.list"] = { right: "member", run: refuse };
+  const list = handlers["tasks.list"];
+  handlers["tasks.list"] = { right: "member", run: refuse };
   // Else the server gives the answer that it has kept.
   await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });
   await page.reload();
   await openClient();
   await page.getByText("Couldn't load recurring services").waitFor();
-  areas["tasks.list"] = list;
+  handlers["tasks.list"] = list;
   await button("Try again").click();
   await button("Trigger all due this month (3)").click();
   expect(await page.getByRole("dialog").getByRole("listitem").allInnerTexts()).toEqual([

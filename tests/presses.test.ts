@@ -22,7 +22,7 @@ await call("recurringInvoiceTemplates.create", {
   lineItemsTemplate: [{ description: "Retainer", price: 1000 }],
 });
 const { electron, page } = await startSignedIn(server, email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
@@ -30,7 +30,7 @@ const goTo = (module: string) =>
   page.getByRole("navigation", { name: "Workspace" }).getByText(module, { exact: true }).click();
 const invoices = async () => (await call("invoices.list", {})).items.length;
 const day = async () => {
-  const date = server.desk.clock.attendanceDay();
+  const date = server.context.clock.attendanceDay();
   return (await call("attendance.list", { id: user.id, from: date, to: date })).items[0];
 };
 
@@ -206,8 +206,8 @@ test("a punch whose answer gets lost is done once, and the next press doesn't un
   await sees("Punched out");
   expect(await day()).toMatchObject({ clockOut: expect.any(String) });
 
-  server.wait(DAY);
-  await page.clock.setFixedTime(server.desk.clock.now());
+  server.advanceClock(DAY);
+  await page.clock.setFixedTime(server.context.clock.now());
   await button("Punch In").waitFor();
   await loseAnswers("/v1/");
   await button("Punch In").click();
@@ -228,7 +228,7 @@ const receive = (amount: number) =>
     clientId,
     amount,
     method: "UPI",
-    paymentDate: server.desk.clock.today(),
+    paymentDate: server.context.clock.today(),
     allocations: [],
   });
 
@@ -263,7 +263,7 @@ test("what is gone counts as deleted, though no answer ever came", async () => {
 
 test("a request that is decided without an answer counts as decided: the next one takes its place", async () => {
   const bina = await server.hire(user, "Employee", "Bina Shah");
-  const day = server.desk.clock.today();
+  const day = server.context.clock.today();
   await bina.call("leave.create", { startDate: day, endDate: day, days: 1, leaveType: "lwp" });
   await bina.call("reimbursement.create", { category: "Travel", expenseDate: day, amount: 320 });
   await loseAnswers("/approve");

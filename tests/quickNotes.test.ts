@@ -1,4 +1,4 @@
-import { endSessionsOf } from "@server/door/sessions";
+import { endUserSessions } from "@server/api/sessions";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
@@ -91,9 +91,9 @@ test("what was typed as the session ended is saved once the same user is back, b
   const { page } = await startSignedIn(server, bina.email);
   await openTab(page, "Notes");
   await lines(page).fill("Half a thought");
-  endSessionsOf(server.desk, bina.user.id);
+  endUserSessions(server.context, bina.user.id);
   await page.getByText("You were signed out").first().waitFor();
-  const atHome = server.as((await server.signIn(bina.email)).accessToken);
+  const atHome = server.callAs((await server.signIn(bina.email)).accessToken);
   await atHome("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
   await signIn(page, server, bina.email);
   await expect

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { parseSpreadsheet } from "@/main/workbook";
-import { addDays, addMonths, fmtD, today } from "@/rules/secretarial/book/dates";
+import { addDays, addMonths, fmtD, today } from "@/rules/secretarial/common/dates";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 import { registersOn } from "./registersPage";

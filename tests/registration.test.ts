@@ -1,4 +1,4 @@
-import { ADMINISTRATOR, startTestServer } from "@server/testing";
+import { ADMINISTRATOR_EMAIL, startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startApp } from "./app";
@@ -32,7 +32,7 @@ async function register() {
 }
 
 test("a firm registers, is rejected, deleted, registers again, and opens once it is approved", async () => {
-  await signIn(administrator, server, ADMINISTRATOR);
+  await signIn(administrator, server, ADMINISTRATOR_EMAIL);
   await reads(administrator, "No firms in this status");
   await press(firm, "Create Organization");
   await firm.getByLabel("Firm Name").waitFor();
@@ -59,7 +59,7 @@ test("a firm registers, is rejected, deleted, registers again, and opens once it
   await firm.getByLabel("Firm Name").waitFor();
 
   const { user } = await server.openFirm("Bhandari Associates", "meera@bhandari.example");
-  const { server: records } = server.desk.store;
+  const { server: records } = server.context.store;
   records.write("firms", { ...records.get("firms", user.tenantId!)!, status: "pending_approval" });
   await register();
   await tab("Pending");

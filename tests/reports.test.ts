@@ -13,7 +13,7 @@ await asha.call("roles.create", { name: "Reader", grants: [{ module: "reports", 
 const reader = await server.hire(asha.user, "Reader", "Chetan Das");
 const client = await asha.client("Silk, House");
 const { page, dataFolder } = await startSignedIn(server, asha.email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();

@@ -17,7 +17,7 @@ await firm.call("services.create", {
   taxRatePercent: 18,
 });
 const { page, dataFolder } = await startSignedIn(server, firm.email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();

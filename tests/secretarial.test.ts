@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
-import { addDays, fmtD, today } from "@/rules/secretarial/book/dates";
+import { addDays, fmtD, today } from "@/rules/secretarial/common/dates";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 import { signIn, signOut } from "./signIn";

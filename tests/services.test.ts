@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { Workbook } from "@cj-tech-master/excelts";
-import { areas } from "@server/areas";
+import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -21,14 +21,14 @@ const period = (name: string) => page.getByRole("row", { name: new RegExp(`^${na
 
 /** Stores a new service, but not the days that were typed for it. */
 async function saveWithoutSchedule() {
-  const saveSchedule = areas["services.saveSchedule"];
+  const saveSchedule = handlers["services.saveSchedule"];
   const refusing = () => {
     throw new Refusal("server_error", "The disk is full.");
   };
-  areas["services.saveSchedule"] = { right: "member", run: refusing };
+  handlers["services.saveSchedule"] = { right: "member", run: refusing };
   await button("Save Service").click();
   await page.getByText("The disk is full.").first().waitFor();
-  areas["services.saveSchedule"] = saveSchedule;
+  handlers["services.saveSchedule"] = saveSchedule;
 }
 
 test("a new service takes its days into its page, also when they were refused at first", async () => {

@@ -1,4 +1,4 @@
-import { endSessionsOf } from "@server/door/sessions";
+import { endUserSessions } from "@server/api/sessions";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
@@ -149,7 +149,7 @@ test("an entry that outlives the session still knows what it had filled in", asy
   await field("Certificate no.").fill("77");
   await field("Name of allottee").fill("Neha Rao");
   await value("Folio no.").toBe("005");
-  endSessionsOf(server.desk, firm.user.id);
+  endUserSessions(server.context, firm.user.id);
   await page.getByText("You were signed out").first().waitFor();
   await taken("005");
   await signIn(page, server, firm.email);

@@ -1,4 +1,4 @@
-import { endSessionsOf } from "@server/door/sessions";
+import { endUserSessions } from "@server/api/sessions";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
@@ -67,7 +67,7 @@ test("the next start is signed in without a code, and goes on when its access to
 
   const paths: (string | undefined)[] = [];
   server.http.server.on("request", ({ url }) => paths.push(url));
-  server.wait(16 * 60);
+  server.advanceClock(16 * 60);
   const answers = await app.page.evaluate(() =>
     Promise.all(["settings.list", "roles.list", "settings.list"].map((op) => window.api.rpc(op, {}))),
   );
@@ -81,10 +81,10 @@ test("without a server the firm is known from the last time, and the live connec
     await firmInTitleBar().waitFor();
   });
   // He is called something else since, and hears of it as soon as the server is back.
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
-  firm.write("staff", { ...firm.need("staff", user.id), displayName: "Asha Iyer" });
-  await expect.poll(() => server.desk.live.isOnline(user.id), { timeout: 20_000 }).toBe(true);
+  firm.write("staff", { ...firm.getOrThrow("staff", user.id), displayName: "Asha Iyer" });
+  await expect.poll(() => server.context.live.isOnline(user.id), { timeout: 20_000 }).toBe(true);
   await app.page.getByText("Asha Iyer!").waitFor();
 }, 40_000);
 
@@ -120,7 +120,7 @@ test("whose session ends while he types finds it when he signs in again, and nob
   await name.fill("Silk House");
   const colleague = await server.hire(user, "Admin", "Bina Shah");
   const signInAgain = async (email: string) => {
-    endSessionsOf(server.desk, user.id);
+    endUserSessions(server.context, user.id);
     await page.getByText("You were signed out").first().waitFor();
     await signIn(page, server, email);
     await firmInTitleBar().waitFor();
@@ -149,7 +149,7 @@ test("whose session ends while he types finds it when he signs in again, and nob
 
 test("the first code for a mobile number comes by mail, and the screen says so", async () => {
   const { page } = app;
-  const owner = server.as((await server.signIn(OWNER)).accessToken);
+  const owner = server.callAs((await server.signIn(OWNER)).accessToken);
   await owner("team.update", { id: user.id, mobile: "98765 43210" });
   await signOut(page);
   await page.getByRole("button", { name: "Mobile" }).click();

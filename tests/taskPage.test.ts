@@ -27,7 +27,7 @@ async function openTask(page: Page) {
 }
 async function start(email: string) {
   const { page } = await startSignedIn(server, email);
-  await page.clock.setFixedTime(server.desk.clock.now());
+  await page.clock.setFixedTime(server.context.clock.now());
   await openTask(page);
   return page;
 }
@@ -47,8 +47,8 @@ test("the timer runs on while one is elsewhere, and its time is logged", async (
   await sees("In Progress", colleague);
   await button("Home").first().click();
   await panel.waitFor({ state: "detached" });
-  server.wait(125);
-  await page.clock.setFixedTime(server.desk.clock.now());
+  server.advanceClock(125);
+  await page.clock.setFixedTime(server.context.clock.now());
   await openTask(page);
   await button(/^Stop Timer · 00:02:0\d$/).click();
   await sees("Logged 00Hrs:02Mins.");

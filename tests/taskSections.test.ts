@@ -22,7 +22,7 @@ for (const contact of [vikram, rekha]) {
   await call("clientContacts.create", { clientId, hasPortalAccess: false, ...contact });
 }
 const { electron, page } = await startSignedIn(server, email);
-await page.clock.setFixedTime(server.desk.clock.now());
+await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
@@ -208,7 +208,7 @@ test("a client is mailed what is still missing, in words that one may change", a
 
 test("what the client has handed in is looked at here, or saved where that can't be", async () => {
   const { items } = await call("taskDocumentRequests.list", { taskId });
-  const records = server.desk.store.firm(user.tenantId!, { id: user.id, now: server.desk.clock.now });
+  const records = server.context.store.firm(user.tenantId!, { id: user.id, now: server.context.clock.now });
   const pixel = "R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
   const files = [
     { fileName: "Statement.gif", mimeType: "image/gif", base64Data: pixel },

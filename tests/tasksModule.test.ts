@@ -6,7 +6,7 @@ import { findBarriers } from "./findBarriers";
 const NOW = "2026-08-10T04:30:00Z";
 
 const server = await startTestServer();
-server.wait((Date.parse(NOW) - Date.parse("2027-01-05T04:00:00Z")) / 1000);
+server.advanceClock((Date.parse(NOW) - Date.parse("2027-01-05T04:00:00Z")) / 1000);
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const { user: meera } = await server.hire(firm.user, "Employee", "Meera Pillai");
 const { id: clientId } = await firm.client("Silk House");

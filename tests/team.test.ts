@@ -1,6 +1,6 @@
 import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { team } from "@server/areas/team";
+import { team } from "@server/handlers/team";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test, vi } from "vitest";

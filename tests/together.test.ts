@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from "node:async_hooks";
-import { type Call, type Refused, startTestServer } from "@server/testing";
+import { type ApiCall, type RefusedCall, startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import {
   NEW_OPTION_COLOR,
@@ -8,14 +8,14 @@ import {
   SETTING_DEFAULTS,
   type SettingKey,
   secretarialListKeys,
-} from "@/contract/choices/settings";
+} from "@/contract/constants/settings";
 import type { OperationId } from "@/contract/registry";
-import { isSameValue } from "@/rules/changes/bothChanges";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 import { grantsIn } from "@/rules/team/overrides";
 import { draftAfter, withDraft } from "@/rules/team/permissionDraft";
 import { filledBy as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
 import { grantsOf, filledBy as roleFilledBy } from "@/ui/modules/settings/roles/roleForm";
-import type { Edited } from "@/ui/records/takenOver";
+import type { EditedValues } from "@/ui/records/mergeStoredChanges";
 
 // Two people change one value at the same moment, again and again, and each change must be found afterwards. Here run the
 // page's own ways to save, one copy for each of the two; the windows themselves follow in the tests of each screen.
@@ -28,7 +28,7 @@ const ravi = await server.hire(asha.user, "Admin", "Ravi Iyer");
 const client = await asha.client("Silk House");
 
 /** Whose window it is. */
-const person = new AsyncLocalStorage<Call>();
+const person = new AsyncLocalStorage<ApiCall>();
 vi.stubGlobal("window", {
   addEventListener: () => {},
   removeEventListener: () => {},
@@ -36,36 +36,37 @@ vi.stubGlobal("window", {
     rpc: (op: OperationId, payload: never) =>
       person.getStore()!(op, payload).then(
         (data) => ({ ok: true, data }),
-        (error) => ({ ok: false, error: (error as Refused).error }),
+        (error) => ({ ok: false, error: (error as RefusedCall).error }),
       ),
   },
 });
 
 type Values = Record<string, unknown>;
 interface Kind {
-  read: (call: Call) => Promise<Values>;
-  send: (call: Call, edited: Edited<Values>) => Promise<unknown>;
+  read: (call: ApiCall) => Promise<Values>;
+  send: (call: ApiCall, edited: EditedValues<Values>) => Promise<unknown>;
   filledBy?: (stored: Values) => Values;
 }
 
 /** The page of somebody who hears nothing of what others do: his live connection is cut. */
-async function openPage(call: Call) {
+async function openPage(call: ApiCall) {
   vi.resetModules();
-  const [{ changeSetting }, { callApi }, { onNewest }, { takenOver }, { queryClient }] = await Promise.all([
-    import("@/ui/data/settings"),
-    import("@/ui/data/engine/callApi"),
-    import("@/ui/data/engine/underWay"),
-    import("@/ui/records/takenOver"),
-    import("@/ui/data/engine/queryClient"),
-  ]);
+  const [{ changeSetting }, { callApi }, { retryOnConflict }, { mergeStoredChanges }, { queryClient }] =
+    await Promise.all([
+      import("@/ui/data/settings"),
+      import("@/ui/data/api/callApi"),
+      import("@/ui/data/api/runningChanges"),
+      import("@/ui/records/mergeStoredChanges"),
+      import("@/ui/data/api/queryClient"),
+    ]);
   queryClient.setQueryData(["settings", "list"], await call("settings.list", {}));
-  const own = ((op, input) => person.run(call, () => callApi(op, input as never))) as Call;
+  const own = ((op, input) => person.run(call, () => callApi(op, input as never))) as ApiCall;
   const change = <Known>(
     known: Known,
-    read: (call: Call) => Promise<Known>,
-    send: (call: Call, known: Known) => Promise<unknown>,
+    read: (call: ApiCall) => Promise<Known>,
+    send: (call: ApiCall, known: Known) => Promise<unknown>,
   ) =>
-    onNewest(
+    retryOnConflict(
       known,
       () => read(own),
       (newest) => send(own, newest),
@@ -77,12 +78,12 @@ async function openPage(call: Call) {
     save({ send, filledBy = (stored) => stored }: Kind, known: Values, values: Values) {
       let edited = { before: known, values };
       const save = async (stored: Values) => {
-        const taken = takenOver(edited, { ...edited.before, ...filledBy(stored) });
+        const taken = mergeStoredChanges(edited, { ...edited.before, ...filledBy(stored) });
         expect(taken.disputed).toEqual([]);
         edited = taken.edited;
         await send(own, edited);
       };
-      return onNewest({}, ({ stored }) => stored, save);
+      return retryOnConflict({}, ({ stored }) => stored, save);
     },
   };
 }
@@ -345,7 +346,7 @@ const essence = (values: Values) =>
 
 test("two people change one person's permissions at the same moment", async () => {
   const { id } = (await server.hire(asha.user, "Employee", "Bina Shah")).user;
-  const read = async (call: Call) => (await call("permissionOverrides.get", { id })).overrides;
+  const read = async (call: ApiCall) => (await call("permissionOverrides.get", { id })).overrides;
   const [first, second] = (["clients", "task"] as const).map(
     (module) => ({ module, action: "view", effect: "revoke" }) as const,
   );

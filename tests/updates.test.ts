@@ -3,8 +3,8 @@ import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { areas } from "@server/areas";
-import type { Answer } from "@server/door/answers";
+import type { Handler } from "@server/api/defineHandlers";
+import { handlers } from "@server/handlers";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, expect, test } from "vitest";
@@ -111,12 +111,14 @@ test("what is being changed when one presses for the update arrives before the i
   await check(page);
 
   const isWaiting = page.getByRole("alertdialog", { name: "Restarting…" }).waitFor();
-  const { run, ...admission } = areas["todos.create"] as Answer & { run: (...call: unknown[]) => unknown };
+  const { run, ...admission } = handlers["todos.create"] as Handler & {
+    run: (...call: unknown[]) => unknown;
+  };
   const runLate = async (...call: unknown[]) => {
     await isWaiting;
     return run(...call);
   };
-  areas["todos.create"] = { ...admission, run: runLate } as Answer;
+  handlers["todos.create"] = { ...admission, run: runLate } as Handler;
   await page.evaluate(() => {
     const addMany = async () => {
       for (let i = 0; i < 20; i++) await window.api.rpc("todos.create", { title: "Call the bank" });

@@ -5,7 +5,7 @@ import { dayAfter } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { simpleParser } from "mailparser";
 import { afterAll, expect, test, vi } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import type { Input } from "@/contract/registry";
 
 const mail = await openMailServer();
@@ -16,7 +16,7 @@ const DAY = 24 * 3600;
 
 /** Starts the server again, so many days later, with time for what should not be sent. */
 async function startLater(days: number): Promise<void> {
-  server.wait(days * DAY);
+  server.advanceClock(days * DAY);
   // Whoever asks meanwhile notices that his connection has ended.
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await setTimeout(50);
@@ -47,10 +47,11 @@ async function open(email: string) {
     return id;
   };
   const task = (name: string, fields: Partial<Input<"tasks.create">> = {}) => {
-    const startDate = server.desk.clock.today();
+    const startDate = server.context.clock.today();
     return call("tasks.create", { clientId, name, startDate, assigneeIds: [bina.user.id], ...fields });
   };
-  const records = () => server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const records = () =>
+    server.context.store.firm(asha.user.tenantId!, { id: null, now: server.context.clock.now });
   /** What the agents' log says, oldest first. It is read past the connections, which a restart ends. */
   const written = () =>
     [...records().list("agentFireLog")].reverse().map((entry) => {
@@ -125,9 +126,9 @@ test("of a past period's task, which is added for the record, its people don't h
   await agent("task.overdue", ["assignee"]);
   const service = { name: "GSTR-3B", category: "GST", frequency: "Monthly", targetDueDay: 20 } as const;
   const { id: serviceId } = await call("services.create", service);
-  server.wait(60 * DAY);
-  const later = server.as((await server.signIn(email)).accessToken);
-  const startDate = server.desk.clock.today();
+  server.advanceClock(60 * DAY);
+  const later = server.callAs((await server.signIn(email)).accessToken);
+  const startDate = server.context.clock.today();
   const add = (monthsAgo: number) => {
     const first = Date.UTC(Number(startDate.slice(0, 4)), Number(startDate.slice(5, 7)) - 1 - monthsAgo);
     const periodKey = new Date(first).toISOString().slice(0, 7);
@@ -179,17 +180,17 @@ test("what keeps an agent from writing stands in its history", async () => {
 
 test("nobody hears of what was waiting once its agent has another event, is switched off, or has no module", async () => {
   const { call, agent, task, tells } = await open("waiting@rao.example");
-  const { send } = server.desk;
+  const { sendServerMail } = server.context;
   const told: unknown[][] = [];
   /** Changes something while the agent writes the first of its mails. */
   async function whileWriting(name: string, change: (id: string) => Promise<unknown>, reached: number) {
     const id = await agent("task.created", ["client", "assignee"]);
     let goOn = () => {};
-    const sending = vi.spyOn(server.desk, "send").mockImplementation(async (mail) => {
+    const sending = vi.spyOn(server.context, "sendServerMail").mockImplementation(async (mail) => {
       await new Promise<void>((resolve) => {
         goOn = resolve;
       });
-      await send(mail);
+      await sendServerMail(mail);
     });
     await task(name);
     await task("Waiting");
@@ -249,7 +250,9 @@ test("an agent writes from its owner's mailbox, and what can't be sent now waits
     body: "From the outbox",
   });
   await dev.call("agentRules.setStatus", { id: other.id, status: "published" });
-  const sending = vi.spyOn(server.desk.outside.mailboxes, "send").mockRejectedValue(tooSlow(emailAddress));
+  const sending = vi
+    .spyOn(server.context.externalServices.mailboxes, "send")
+    .mockRejectedValue(tooSlow(emailAddress));
   for (const name of ["Five", "Six"]) {
     await task(name);
     await expect
@@ -277,7 +280,7 @@ test.each([
   await connect();
   await agent("license.expiringSoon", ["client"]);
   await agent("task.created", ["assignee"]);
-  const expiryDate = dayAfter(server.desk.clock.today(), 10);
+  const expiryDate = dayAfter(server.context.clock.today(), 10);
   await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
   mail.office.refusals.set(command, answer);
   await startLater(0);
@@ -312,11 +315,11 @@ test("what had gone out before its task was deleted stands in the history", asyn
 
 test("an agent that was switched on while the clock was ahead begins now", async () => {
   const { agent, task, tells } = await open("ahead@rao.example");
-  server.wait(3 * DAY);
+  server.advanceClock(3 * DAY);
   await agent("task.created", ["assignee"]);
   await agent("task.overdue", ["assignee"]);
-  server.wait(-3 * DAY);
-  await task("GSTR-1", { targetDate: server.desk.clock.today() });
+  server.advanceClock(-3 * DAY);
+  await task("GSTR-1", { targetDate: server.context.clock.today() });
   await tells(["GSTR-1", "success", 1]);
   await startLater(1);
   await tells(["GSTR-1", "success", 1], ["GSTR-1", "success", 1]);
@@ -324,7 +327,7 @@ test("an agent that was switched on while the clock was ahead begins now", async
 
 test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {
   const { call, agent, task, history, client, clientId } = await open("late@rao.example");
-  const today = server.desk.clock.today();
+  const today = server.context.clock.today();
   await task("Late for long", { targetDate: "2026-11-30" });
   await task("Due today", { targetDate: today });
   await agent("task.overdue", ["assignee"]);
@@ -339,7 +342,7 @@ test("neither a killed server nor a new day makes agents forget, or repeat thems
   await call("clients.update", { id: former.id, status: "Inactive" });
   const { id } = await task("GSTR-1");
   // As if it had been killed before anything was read.
-  server.desk.store.onEntry = () => {};
+  server.context.store.onEntry = () => {};
   await call("tasks.updateStatus", { id, status: "Completed" });
 
   const tellsLater = async (days: number, ...told: string[]) => {
@@ -410,7 +413,7 @@ test("a reminder that rests is given up once it doesn't hold any more", async ()
   const { call, agent, written, tells, clientId, connect } = await open("rests@rao.example");
   await connect();
   await agent("license.expiringSoon", ["client"]);
-  const expiryDate = dayAfter(server.desk.clock.today(), 10);
+  const expiryDate = dayAfter(server.context.clock.today(), 10);
   const { id } = await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
   mail.office.refusals.set("MAIL", "550 5.4.5 Enough for today");
   await startLater(1);

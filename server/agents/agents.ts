@@ -1,7 +1,7 @@
 import { setImmediate, setTimeout } from "node:timers/promises";
-import type { Desk } from "@server/door/answers";
+import type { ServerContext } from "@server/api/defineHandlers";
 import type { DailyJob } from "@server/jobs/daily";
-import { entriesAfter, lastNumber } from "@server/store/log";
+import { lastLogEntryNumber, readLogEntriesAfter } from "@server/store/log";
 import { raiseByDate, raiseLogged } from "./events";
 import { type ClosedMailboxes, sendFirings } from "./sending";
 
@@ -14,8 +14,8 @@ const TRY_AGAIN_MS = 10 * 60 * 1000;
  * Follows the log of all firms, and sends what their agents have to say to it. No handler has to remember them, and what
  * happened just before the server was stopped is read after the next start.
  */
-export function startAgents(desk: Desk) {
-  const { store, clock } = desk;
+export function startAgents(context: ServerContext) {
+  const { store, clock } = context;
   const sending = new Map<string, Promise<void>>();
   const closed: ClosedMailboxes = new Map();
   let isEnded = false;
@@ -23,7 +23,7 @@ export function startAgents(desk: Desk) {
   let place = store.server.get("logReaders", "agents")?.number;
   if (place === undefined) {
     // The log of an older server is no news.
-    place = lastNumber(store);
+    place = lastLogEntryNumber(store);
     store.server.write("logReaders", { id: "agents", number: place });
   }
 
@@ -35,7 +35,7 @@ export function startAgents(desk: Desk) {
   function send(firmId: string): void {
     if (isEnded || sending.has(firmId)) return;
     const firm = store.firm(firmId, { id: null, now: clock.now });
-    const work = sendFirings(desk, firm, { closed, isEnded: () => isEnded })
+    const work = sendFirings(context, firm, { closed, isEnded: () => isEnded })
       .catch(report)
       .finally(() => sending.delete(firmId));
     sending.set(firmId, work);
@@ -48,9 +48,9 @@ export function startAgents(desk: Desk) {
       while (true) {
         // Whoever has changed something gets his answer first.
         await setImmediate();
-        const entries = isEnded ? [] : entriesAfter(store, place!, READS_AT_ONCE);
+        const entries = isEnded ? [] : readLogEntriesAfter(store, place!, READS_AT_ONCE);
         if (entries.length === 0) return;
-        for (const firmId of raiseLogged(desk, entries)) send(firmId);
+        for (const firmId of raiseLogged(context, entries)) send(firmId);
         place = entries.at(-1)!.number;
       }
     } catch (error) {
@@ -73,8 +73,8 @@ export function startAgents(desk: Desk) {
   const morning: DailyJob = {
     at: "06:00",
     onceAs: "agents",
-    run: (_desk, firm) => {
-      raiseByDate(desk, firm);
+    run: (_context, firm) => {
+      raiseByDate(context, firm);
       store.afterCommit(() => send(firm.id));
     },
   };

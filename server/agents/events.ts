@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
-import { isActive } from "@server/business/clients";
-import type { TaskNews } from "@server/business/tasks";
-import type { Desk } from "@server/door/answers";
-import { maySignIn, modulesOff } from "@server/door/rights";
-import type { WholeFirm } from "@server/store/firm";
-import type { FollowedEntry } from "@server/store/log";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { canSignIn, listDisabledModules } from "@server/api/rights";
+import { isActiveClient } from "@server/business/clients";
+import type { TaskLogMetadata } from "@server/business/tasks";
+import type { UnrestrictedFirm } from "@server/store/firm";
+import type { FirmLogEntry } from "@server/store/log";
 import type { RecordOf } from "@server/store/tables";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
 import { inIndia } from "@/rules/calendar/indianTime";
@@ -15,16 +15,16 @@ import { isOpen, OPEN } from "@/rules/tasks/isOpen";
 /** What happened to a record, as agents know it. */
 type Event = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
 
-function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: FollowedEntry): Event[] {
+function eventsIn(firm: UnrestrictedFirm, { action, actorId, entityId, metadata }: FirmLogEntry): Event[] {
   if (action === "taskComment.created") {
-    const { id: commentId, taskId, body } = firm.recall("taskComments", entityId!)!;
-    const others = firm.list("staff").filter((member) => maySignIn(member) && member.id !== actorId);
+    const { id: commentId, taskId, body } = firm.getIncludingDeleted("taskComments", entityId!)!;
+    const others = firm.list("staff").filter((member) => canSignIn(member) && member.id !== actorId);
     const isCalling = parseMentions(body, others).some((part) => typeof part !== "string");
     return isCalling ? [{ triggerEvent: "task.commentTagged", recordId: taskId, commentId }] : [];
   }
   if (!action.startsWith("task.") || !entityId) return [];
   const recordId = entityId;
-  const { status, takenOff = [] }: TaskNews = metadata ? JSON.parse(metadata) : {};
+  const { status, takenOff = [] }: TaskLogMetadata = metadata ? JSON.parse(metadata) : {};
   const events: Event[] = [];
   if (action === "task.created") events.push({ triggerEvent: "task.created", recordId });
   if (status) events.push({ triggerEvent: "task.statusChanged", recordId });
@@ -37,7 +37,7 @@ function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: Foll
  * The agents that are on. One that was switched on while the server's clock was ahead would be silent until that day, so
  * it begins now.
  */
-function watching(firm: WholeFirm, now: string, begin = now): AgentRuleRecord[] {
+function watching(firm: UnrestrictedFirm, now: string, begin = now): AgentRuleRecord[] {
   return firm.list("agentRules").flatMap((rule) => {
     if (rule.since === null) return [];
     return rule.since <= now ? [rule] : [firm.write("agentRules", { ...rule, since: begin })];
@@ -45,18 +45,26 @@ function watching(firm: WholeFirm, now: string, begin = now): AgentRuleRecord[] 
 }
 
 /** Whether the firm does without agents, or without what this one watches. */
-export function isModuleOff(firm: WholeFirm, { module }: AgentRuleRecord): boolean {
-  const off = modulesOff(firm);
+export function isModuleOff(firm: UnrestrictedFirm, { module }: AgentRuleRecord): boolean {
+  const off = listDisabledModules(firm);
   return off.has("agents") || off.has(module);
 }
 
-const setOff = (firm: WholeFirm, rule: AgentRuleRecord, at: string, actorId: string | null, event: Event) =>
-  firm.write("agentFirings", { ...event, id: randomUUID(), agentRuleId: rule.id, at, actorId, told: [] });
+const setOff = (
+  firm: UnrestrictedFirm,
+  rule: AgentRuleRecord,
+  at: string,
+  actorId: string | null,
+  event: Event,
+) => firm.write("agentFirings", { ...event, id: randomUUID(), agentRuleId: rule.id, at, actorId, told: [] });
 
 /** Sets off the agents that wait for what the log says. Answers in which firms. */
-export function raiseLogged({ store, clock }: Desk, entries: readonly FollowedEntry[]): ReadonlySet<string> {
+export function raiseLogged(
+  { store, clock }: ServerContext,
+  entries: readonly FirmLogEntry[],
+): ReadonlySet<string> {
   const firms = new Set<string>();
-  store.together(() => {
+  store.runInTransaction(() => {
     let hasNews = false;
     for (const entry of entries) {
       const firm = store.firm(entry.firm, { id: null, now: clock.now });
@@ -97,17 +105,22 @@ function dueDay(record: RecordOf<(typeof WATCHED)[DayEvent]>, since: string, tod
 
 /** What an agent tells of a record once only, and not at all while its client is inactive. */
 function occasionOf(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   { id, since }: AgentRuleRecord,
   record: RecordOf<(typeof WATCHED)[DayEvent]>,
   today: string,
 ): string | undefined {
   const day = dueDay(record, since!, today);
-  return day && isActive(firm, record.clientId) ? `${id} ${record.id} ${day}` : undefined;
+  return day && isActiveClient(firm, record.clientId) ? `${id} ${record.id} ${day}` : undefined;
 }
 
 /** Whether what set an agent off still holds: a late task may be done before its mail can go out. */
-export function isStillSo(firm: WholeFirm, rule: AgentRuleRecord, firing: Firing, today: string): boolean {
+export function isStillSo(
+  firm: UnrestrictedFirm,
+  rule: AgentRuleRecord,
+  firing: Firing,
+  today: string,
+): boolean {
   const { triggerEvent, recordId, occasion } = firing;
   if (!occasion || !isDayEvent(triggerEvent)) return true;
   const record = firm.get(WATCHED[triggerEvent], recordId);
@@ -115,7 +128,7 @@ export function isStillSo(firm: WholeFirm, rule: AgentRuleRecord, firing: Firing
 }
 
 /** Sets off the agents that wait for a day: once for each record and day. What couldn't go out yet is tried anew. */
-export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
+export function raiseByDate({ clock }: ServerContext, firm: UnrestrictedFirm): void {
   const now = clock.now();
   // Also what doesn't hold any more is looked at again: it is given up then.
   for (const firing of firm.list("agentFirings")) {

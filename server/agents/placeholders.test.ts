@@ -1,7 +1,7 @@
-import { clockOver } from "@server/store/clock";
+import { createClock } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { AGENT_MESSAGE_VARIABLES } from "@/contract/choices/agents";
+import { AGENT_MESSAGE_VARIABLES } from "@/contract/constants/agents";
 import { fillMessage } from "@/rules/agents/fillMessage";
 import { valuesFor } from "./placeholders";
 import { subjectOf } from "./subjects";
@@ -24,7 +24,7 @@ test("a message names what screens show of a task, and leaves nothing in braces"
     const spent = { particulars, amount, expenseDate: "2027-01-05", incurredBy: "Firm" } as const;
     await call("taskExpenses.create", { ...expense, ...spent });
   }
-  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: clockOver(Date.now).now });
+  const firm = server.context.store.firm(user.tenantId!, { id: null, now: createClock(Date.now).now });
   const firing = {
     id: "",
     agentRuleId: "",

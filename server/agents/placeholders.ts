@@ -1,9 +1,9 @@
-import { inRupees } from "@server/business/rupees";
-import { recurrenceOf } from "@server/business/tasks";
-import type { WholeFirm } from "@server/store/firm";
+import { formatRupees } from "@server/business/rupees";
+import { serviceRecurrence } from "@server/business/tasks";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { Firing } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import type { AgentMessageToken } from "@/contract/choices/agents";
+import type { AgentMessageToken } from "@/contract/constants/agents";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { findPeriod } from "@/rules/services/schedule";
 import { shortTaskId } from "@/rules/tasks/taskRow";
@@ -25,23 +25,29 @@ const joined = (texts: readonly (string | null | undefined)[]) =>
 const sumOf = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /** The name of a task's period: "Apr 2026". */
-function periodOf(firm: WholeFirm, { clientId, serviceId, periodKey }: TaskRecord): string | undefined {
-  const service = serviceId && firm.recall("services", serviceId);
+function periodOf(
+  firm: UnrestrictedFirm,
+  { clientId, serviceId, periodKey }: TaskRecord,
+): string | undefined {
+  const service = serviceId && firm.getIncludingDeleted("services", serviceId);
   if (!periodKey || !service) return periodKey;
   const enrollment = firm.find("clientServiceEnrollments", { clientId, serviceId });
-  return findPeriod(recurrenceOf(service, enrollment), periodKey)?.periodLabel ?? periodKey;
+  return findPeriod(serviceRecurrence(service, enrollment), periodKey)?.periodLabel ?? periodKey;
 }
 
-function timeOn(firm: WholeFirm, taskId: string) {
+function timeOn(firm: UnrestrictedFirm, taskId: string) {
   const logs = firm.list("timesheet", { taskId });
   if (logs.length === 0) return undefined;
   const rateOf = (userId: string) =>
-    Number(firm.recall("staff", userId)?.employee?.profile.billingRatePerHour ?? 0);
+    Number(firm.getIncludingDeleted("staff", userId)?.employee?.profile.billingRatePerHour ?? 0);
   const amount = sumOf(logs.map((log) => (logDurationMinutes(log) / 60) * rateOf(log.userId)));
-  return { hours: formatHrsMins(sumOf(logs.map(logDurationMinutes))), amount: amount && inRupees(amount) };
+  return {
+    hours: formatHrsMins(sumOf(logs.map(logDurationMinutes))),
+    amount: amount && formatRupees(amount),
+  };
 }
 
-function expensesOf(firm: WholeFirm, taskId: string) {
+function expensesOf(firm: UnrestrictedFirm, taskId: string) {
   const expenses = firm.list("taskExpenses", { taskId }).filter(({ status }) => status !== "Rejected");
   const payers = expenses.map(({ employeeId, incurredBy }) =>
     employeeId ? firm.nameOf("staff", employeeId) : incurredBy,
@@ -51,13 +57,13 @@ function expensesOf(firm: WholeFirm, taskId: string) {
     types: joined(expenses.map(({ transactionType }) => transactionType)),
     payers: joined(payers),
     days: joined(expenses.map(({ expenseDate }) => inWords(expenseDate))),
-    total: expenses.length > 0 ? inRupees(sumOf(expenses.map(({ amount }) => amount))) : undefined,
+    total: expenses.length > 0 ? formatRupees(sumOf(expenses.map(({ amount }) => amount))) : undefined,
   };
 }
 
 /** What an agent's message can name. Each is looked up only where the message does. */
 export function valuesFor(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   {
     firmName,
     writerId,
@@ -67,7 +73,7 @@ export function valuesFor(
 ): (token: string, recipientName: string) => string {
   const { task, clientId } = subject;
   const ofStaff = (ids: readonly string[], field: "displayName" | "email" | "mobile") =>
-    joined(ids.map((id) => firm.recall("staff", id)?.[field]));
+    joined(ids.map((id) => firm.getIncludingDeleted("staff", id)?.[field]));
   const taskId = () => task && shortTaskId(task.id);
   const subjectName = () => subject.name;
   const status = () => subject.status;
@@ -82,7 +88,7 @@ export function valuesFor(
     const contact = firm.list("clientContacts", { clientId }).find(({ isPrimary }) => isPrimary);
     return contact
       ? firm.nameOf("clientContacts", contact.id)
-      : firm.recall("clients", clientId)?.contactName;
+      : firm.getIncludingDeleted("clients", clientId)?.contactName;
   };
   /** Tasks have no priority, description, sub-status or sub-tasks yet. */
   const nothing = () => undefined;
@@ -115,7 +121,7 @@ export function valuesFor(
     subtask_status: nothing,
     sender_name: sender,
     commented_by: sender,
-    comment: () => firing.commentId && firm.recall("taskComments", firing.commentId)?.body,
+    comment: () => firing.commentId && firm.getIncludingDeleted("taskComments", firing.commentId)?.body,
     total_hours: hours,
     total_time: hours,
     timesheet_amount: () => task && timeOn(firm, task.id)?.amount,

@@ -1,10 +1,10 @@
-import { firmAs } from "@server/door/reach";
-import { isAdminIn, maySignIn } from "@server/door/rights";
-import type { WholeFirm } from "@server/store/firm";
-import { settingOf } from "@server/store/settings";
+import { getFirmForMember } from "@server/api/recordAccess";
+import { canSignIn, createAdminCheck } from "@server/api/rights";
+import type { UnrestrictedFirm } from "@server/store/firm";
+import { getSetting } from "@server/store/settings";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
-import type { Staff } from "@server/store/tables/team";
-import type { AgentRecipientRole } from "@/contract/choices/agents";
+import type { StaffMember } from "@server/store/tables/team";
+import type { AgentRecipientRole } from "@/contract/constants/agents";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { isLatePeriod } from "@/rules/services/schedule";
 import type { Subject } from "./subjects";
@@ -22,11 +22,11 @@ function isForTheRecord({ task }: Subject, triggerEvent: string): boolean {
 
 /** Whom an agent writes to, everybody once, and why it doesn't reach others. */
 export function recipientsOf(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   { module, triggerEvent, recipientRoles }: AgentRuleRecord,
   subject: Subject,
 ): { people: Recipient[]; problems: string[] } {
-  const { taskEmailEnabled, dscLicenseToUser } = settingOf(firm, "notification_chat");
+  const { taskEmailEnabled, dscLicenseToUser } = getSetting(firm, "notification_chat");
   if (module === "task" && !taskEmailEnabled) {
     return { people: [], problems: ["Mails about tasks are switched off in the settings."] };
   }
@@ -42,7 +42,7 @@ export function recipientsOf(
   const silent = isForTheRecord(subject, triggerEvent)
     ? [...subject.assigneeIds, ...subject.reviewerIds]
     : [];
-  const isTold = (member: Staff) => maySignIn(member) && !silent.includes(member.id);
+  const isTold = (member: StaffMember) => canSignIn(member) && !silent.includes(member.id);
   const working = isStaffSpared ? [] : firm.list("staff").filter(isTold);
   for (const role of roles) {
     for (const member of working.filter(hasRole(firm, role, module, subject))) {
@@ -64,11 +64,11 @@ export function recipientsOf(
 }
 
 function hasRole(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   role: AgentRecipientRole,
   module: AgentRuleRecord["module"],
   { assigneeIds, reviewerIds, creatorId, clientId }: Subject,
-): (member: Staff) => boolean {
+): (member: StaffMember) => boolean {
   switch (role) {
     case "assignee":
       return ({ id }) => assigneeIds.includes(id);
@@ -79,9 +79,9 @@ function hasRole(
       return (member) =>
         member.id === creatorId &&
         ([...assigneeIds, ...reviewerIds].includes(member.id) ||
-          firmAs(firm, member, `${module}:view`).get("clients", clientId) !== undefined);
+          getFirmForMember(firm, member, `${module}:view`).get("clients", clientId) !== undefined);
     case "admin":
-      return isAdminIn(firm);
+      return createAdminCheck(firm);
     case "manager": {
       const managers = firm.find("roles", { name: "Manager" });
       return ({ roleId }) => roleId === managers?.id;
@@ -92,14 +92,14 @@ function hasRole(
 }
 
 /** The contacts that the firm writes to. Where they have no address, the client's own. */
-function clientAddresses(firm: WholeFirm, clientId: string): Recipient[] {
-  const isForAll = settingOf(firm, "access_controls").emailContacts === "all";
+function clientAddresses(firm: UnrestrictedFirm, clientId: string): Recipient[] {
+  const isForAll = getSetting(firm, "access_controls").emailContacts === "all";
   const found = firm.list("clientContacts", { clientId }).flatMap(({ id, email, isPrimary }) => {
     return email && (isForAll || isPrimary)
       ? [{ name: firm.nameOf("clientContacts", id), address: email }]
       : [];
   });
   if (found.length > 0) return found;
-  const { email, contactName, businessName } = firm.need("clients", clientId);
+  const { email, contactName, businessName } = firm.getOrThrow("clients", clientId);
   return email ? [{ name: contactName ?? businessName, address: email }] : [];
 }

@@ -1,10 +1,10 @@
 import { setImmediate } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
-import { mailFrom } from "@server/business/mailing";
-import type { Desk } from "@server/door/answers";
-import { rightsOf, scopeOf } from "@server/door/rights";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { getGrantedScope, getStaffRights } from "@server/api/rights";
+import { sendFirmMail } from "@server/business/mailing";
 import { Later, LoginRefused, tooSlow, Unreachable, Unsent } from "@server/mail/failures";
-import type { WholeFirm } from "@server/store/firm";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
@@ -33,22 +33,25 @@ interface Post {
 
 /** Sends a mail, and answers what went wrong. A mailbox that takes none now, or keeps the others waiting, is closed. */
 async function post(
-  desk: Desk,
-  firm: WholeFirm,
+  context: ServerContext,
+  firm: UnrestrictedFirm,
   closed: ClosedMailboxes,
   { account, answersTo }: Writer,
-  mail: Parameters<typeof mailFrom>[3],
+  mail: Parameters<typeof sendFirmMail>[3],
 ): Promise<Refusal | undefined> {
-  const { sealed, emailAddress } = account ?? { sealed: firm.id, emailAddress: desk.settings.senderAddress };
+  const { sealed, emailAddress } = account ?? {
+    sealed: firm.id,
+    emailAddress: context.settings.senderAddress,
+  };
   const reason = closed.get(sealed);
   if (reason) return reason;
-  const begun = Date.parse(desk.clock.now());
+  const begun = Date.parse(context.clock.now());
   try {
-    await mailFrom(desk, firm, account, mail, { answersTo });
+    await sendFirmMail(context, firm, account, mail, { fallbackReplyTo: answersTo });
     return undefined;
   } catch (error) {
     const refusal = refusalOf(error);
-    const isLong = Date.parse(desk.clock.now()) - begun > LONG_MS;
+    const isLong = Date.parse(context.clock.now()) - begun > LONG_MS;
     if (refusal instanceof Unreachable || refusal instanceof LoginRefused) closed.set(sealed, refusal);
     else if (isLong) closed.set(sealed, tooSlow(emailAddress));
     return refusal;
@@ -59,20 +62,25 @@ async function post(
  * Sends what a firm's agents were set off for, one mail after another, until it has ended. What can't go out yet stays, for
  * the next time.
  */
-export async function sendFirings(desk: Desk, firm: WholeFirm, { closed, isEnded }: Post): Promise<void> {
+export async function sendFirings(
+  context: ServerContext,
+  firm: UnrestrictedFirm,
+  { closed, isEnded }: Post,
+): Promise<void> {
   const left = new Set<string>();
   while (true) {
     const waiting = firm.list("agentFirings").filter(({ id, isResting }) => !isResting && !left.has(id));
     if (waiting.length === 0) return;
     for (const firing of waiting) {
       if (isEnded()) return;
-      const today = desk.clock.today();
+      const today = context.clock.today();
       const rule = firm.get("agentRules", firing.agentRuleId);
       const subject = rule && subjectOf(firm, rule, firing, today);
       // Deleted or switched off meanwhile, or given another event: its message would be wrong for this one.
       const isOver = !rule?.since || firing.at < rule.since || isModuleOff(firm, rule);
       if (isOver || !subject || !isStillSo(firm, rule, firing, today)) giveUp(firm, firing);
-      else if (!(await fire(desk, firm, { firing, rule, subject }, { closed, isEnded }))) left.add(firing.id);
+      else if (!(await fire(context, firm, { firing, rule, subject }, { closed, isEnded })))
+        left.add(firing.id);
       // There may be thousands, and others want an answer meanwhile.
       await setImmediate();
     }
@@ -92,14 +100,19 @@ interface Writer {
 }
 
 /** An agent writes from the mailbox of who saved it last, as long as he may change it: else from the firm's address. */
-function writerOf(firm: WholeFirm, { savedById: userId }: AgentRuleRecord): Writer {
+function writerOf(firm: UnrestrictedFirm, { savedById: userId }: AgentRuleRecord): Writer {
   const writer = firm.get("staff", userId);
-  const mayChange = writer && scopeOf(rightsOf(firm, writer), "agents:edit");
-  return mayChange ? { account: firm.list("emailAccounts", { userId })[0], answersTo: writer.email } : {};
+  const canChange = writer && getGrantedScope(getStaffRights(firm, writer), "agents:edit");
+  return canChange ? { account: firm.list("emailAccounts", { userId })[0], answersTo: writer.email } : {};
 }
 
 /** Writes to everybody whom it concerns. Answers whether that is done. */
-async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded }: Post): Promise<boolean> {
+async function fire(
+  context: ServerContext,
+  firm: UnrestrictedFirm,
+  fired: Fired,
+  { closed, isEnded }: Post,
+): Promise<boolean> {
   const { firing, rule, subject } = fired;
   const { subject: title, body } = rule;
   if (!title?.trim() || !body?.trim()) {
@@ -108,9 +121,9 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
   }
 
   const { people, problems } = recipientsOf(firm, rule, subject);
-  const firmName = desk.store.server.get("firms", firm.id)?.name ?? "";
+  const firmName = context.store.server.get("firms", firm.id)?.name ?? "";
   const valueFor = valuesFor(firm, { firmName, writerId: rule.savedById, subject, firing });
-  const age = Date.parse(desk.clock.now()) - Date.parse(firing.at);
+  const age = Date.parse(context.clock.now()) - Date.parse(firing.at);
   let { told } = firing;
   const unsent: Unsent[] = [];
   for (const { name, address } of people) {
@@ -120,9 +133,9 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
     if (!firm.get("agentRules", rule.id)?.since) break;
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
     const mail = { to: [address], subject: filled(title), text: filled(body) };
-    const refusal = await post(desk, firm, closed, writerOf(firm, rule), mail);
+    const refusal = await post(context, firm, closed, writerOf(firm, rule), mail);
     // What follows from the day is tried again each morning, as long as it holds.
-    if (refusal instanceof Unsent && (firing.occasion || maySoonGo(refusal, age))) {
+    if (refusal instanceof Unsent && (firing.occasion || canRetrySoon(refusal, age))) {
       unsent.push(refusal);
       continue;
     }
@@ -131,14 +144,14 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
     writeDown(firm, fired, { told, problems });
   }
   const isDone = unsent.length === 0;
-  const isResting = !isDone && !unsent.some((refusal) => maySoonGo(refusal));
+  const isResting = !isDone && !unsent.some((refusal) => canRetrySoon(refusal));
   const reasons = unsent.map(({ message }) => message + STILL_WAITS);
   writeDown(firm, fired, { told, problems: [...problems, ...reasons], isDone, isResting });
   return isDone;
 }
 
 /** Whether a mail may go out soon, or once its sender's mailbox is connected anew. */
-const maySoonGo = (refusal: Unsent, age = 0): boolean =>
+const canRetrySoon = (refusal: Unsent, age = 0): boolean =>
   refusal instanceof LoginRefused ? age < WEEK_MS : refusal instanceof Later && age < TWO_DAYS_MS;
 
 function refusalOf(error: unknown): Refusal {
@@ -154,7 +167,7 @@ interface Outcome extends Pick<Firing, "told" | "isResting"> {
 
 /** Says in the agents' history what has come of it so far. */
 function writeDown(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   { firing, rule, subject }: Fired,
   { told, problems: others, isDone = false, isResting = false }: Outcome,
 ): void {
@@ -180,19 +193,19 @@ function writeDown(
     // Of what nobody has heard yet, the agent may begin again.
     ...(firing.occasion && (isDone || told.length > 0) && { occasion: firing.occasion }),
   };
-  firm.together(() => {
+  firm.runInTransaction(() => {
     if (!isDeepStrictEqual(firm.get("agentFireLog", entry.id), entry)) firm.write("agentFireLog", entry);
-    if (isDone) firm.forget("agentFirings", firing.id);
+    if (isDone) firm.deletePermanently("agentFirings", firing.id);
     else firm.write("agentFirings", { ...firing, told, isResting });
   });
 }
 
 /** Forgets what doesn't hold any more. What went out before, and why the rest didn't, stays in the history. */
-function giveUp(firm: WholeFirm, { id }: Firing): void {
-  firm.together(() => {
+function giveUp(firm: UnrestrictedFirm, { id }: Firing): void {
+  firm.runInTransaction(() => {
     const entry = firm.get("agentFireLog", id);
     const errorMessage = entry?.errorMessage?.replaceAll(STILL_WAITS, "");
     if (entry && errorMessage) firm.write("agentFireLog", { ...entry, errorMessage });
-    firm.forget("agentFirings", id);
+    firm.deletePermanently("agentFirings", id);
   });
 }

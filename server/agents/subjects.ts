@@ -1,5 +1,5 @@
-import { clientPeople } from "@server/business/tasks";
-import type { WholeFirm } from "@server/store/firm";
+import { listClientStaffIds } from "@server/business/tasks";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
@@ -20,7 +20,7 @@ export interface Subject {
 
 /** Nothing once the record is deleted. */
 export function subjectOf(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   { module }: Pick<AgentRuleRecord, "module">,
   { recordId, takenOff }: Firing,
   today: string,
@@ -33,7 +33,7 @@ export function subjectOf(
         task,
         dueDate: task.targetDate,
         assigneeIds: takenOff ?? task.assigneeIds,
-        creatorId: firm.creatorOf("tasks", recordId),
+        creatorId: firm.getCreatorId("tasks", recordId),
       }
     );
   }
@@ -46,8 +46,8 @@ export function subjectOf(
     name: "holderName" in held ? `DSC of ${held.holderName}` : held.licenseName,
     status: expiryStatus(expiryDate, today),
     dueDate: expiryDate,
-    assigneeIds: clientPeople(firm, clientId, "Assignee"),
-    reviewerIds: clientPeople(firm, clientId, "Auditor"),
-    creatorId: firm.creatorOf(module === "dsc" ? "dsc" : "licenses", recordId),
+    assigneeIds: listClientStaffIds(firm, clientId, "Assignee"),
+    reviewerIds: listClientStaffIds(firm, clientId, "Auditor"),
+    creatorId: firm.getCreatorId(module === "dsc" ? "dsc" : "licenses", recordId),
   };
 }

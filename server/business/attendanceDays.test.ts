@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import type { Shift } from "@/contract/choices/settings";
-import { isLate, statusOf } from "./attendanceDays";
+import type { Shift } from "@/contract/constants/settings";
+import { attendanceStatus, isLate } from "./attendanceDays";
 
-const shiftFrom = (startTime: string, endTime: string): Shift => ({
+const createShift = (startTime: string, endTime: string): Shift => ({
   id: "any",
   name: "Any",
   startTime,
@@ -10,8 +10,8 @@ const shiftFrom = (startTime: string, endTime: string): Shift => ({
   graceMinutes: 15,
   isDefault: true,
 });
-const DAY = shiftFrom("09:30", "18:30");
-const NIGHT = shiftFrom("22:00", "06:00");
+const DAY = createShift("09:30", "18:30");
+const NIGHT = createShift("22:00", "06:00");
 
 test.each([
   ["05:40", DAY, false],
@@ -40,5 +40,5 @@ test.each([
   ["half_day", undefined, { leave: halfLeave }],
   ["holiday", { ...late, status: "holiday" }, { leave: halfLeave }],
 ] as const)("a day is %s with %o and %o", (expected, stored, circumstances) => {
-  expect(statusOf(stored, circumstances)).toBe(expected);
+  expect(attendanceStatus(stored, circumstances)).toBe(expected);
 });

@@ -1,159 +1,166 @@
-import { maySignIn } from "@server/door/rights";
+import { canSignIn } from "@server/api/rights";
 import { dayAfter } from "@server/store/clock";
-import type { Firm, WholeFirm } from "@server/store/firm";
+import type { Firm, UnrestrictedFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
-import { settingOf, weeklyOffsOf } from "@server/store/settings";
+import { createWeeklyOffFinder, getSetting } from "@server/store/settings";
 import type { AttendanceDay } from "@server/store/tables/attendance";
 import type { LeaveRecord } from "@server/store/tables/leave";
-import type { Staff } from "@server/store/tables/team";
+import type { StaffMember } from "@server/store/tables/team";
 import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendance";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
-import type { Shift } from "@/contract/choices/settings";
-import { minuteOfDay, resolveShift, runsPastMidnight, shiftsOf } from "@/contract/shifts";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
+import type { Shift } from "@/contract/constants/settings";
+import { effectiveShifts, minuteOfDay, resolveShift, runsPastMidnight } from "@/contract/shifts";
 import { inIndia } from "@/rules/calendar/indianTime";
 
 const DAY_MINUTES = 24 * 60;
-const MOST_DAYS = 366;
-/** Who comes earlier than this before his shift is very late for the one before. */
-const EARLIEST_MINUTES = 6 * 60;
+const MAX_ATTENDANCE_DAYS = 366;
+/** How early somebody can punch in for a shift. An even earlier punch-in counts as late for the shift before. */
+const MAX_EARLY_MINUTES = 6 * 60;
 
-export const shiftOf = (firm: Firm, { employee }: Staff): Shift | undefined =>
-  resolveShift(shiftsOf(settingOf(firm, "shifts"), settingOf(firm, "business_hours")), employee?.shift);
+export const memberShift = (firm: Firm, { employee }: StaffMember): Shift | undefined =>
+  resolveShift(
+    effectiveShifts(getSetting(firm, "shifts"), getSetting(firm, "business_hours")),
+    employee?.shift,
+  );
 
-/** Whether somebody came after his shift's grace was over. His punch may lie on the day after the shift began. */
+/** Whether a punch-in came after the shift's grace period. For a night shift, the punch-in may be after midnight. */
 export function isLate(clockIn: string, { startTime, graceMinutes }: Shift): boolean {
-  const sinceStart = minuteOfDay(inIndia(clockIn).time) - minuteOfDay(startTime);
-  const late = ((sinceStart + EARLIEST_MINUTES + DAY_MINUTES) % DAY_MINUTES) - EARLIEST_MINUTES;
-  return late > graceMinutes;
+  const minutesSinceStart = minuteOfDay(inIndia(clockIn).time) - minuteOfDay(startTime);
+  const minutesLate =
+    ((minutesSinceStart + MAX_EARLY_MINUTES + DAY_MINUTES) % DAY_MINUTES) - MAX_EARLY_MINUTES;
+  return minutesLate > graceMinutes;
 }
 
-/** A punch-in, and whether it was late. A shift that changes afterwards judges nobody anew. */
-export const punchIn = (firm: Firm, member: Staff, clockIn: string | null) => ({
+/** The fields to store for a punch-in. A later change of the shift doesn't change the stored `isLate`. */
+export const punchInFields = (firm: Firm, member: StaffMember, clockIn: string | null) => ({
   clockIn,
-  isLate: isLateFor(shiftOf(firm, member), clockIn),
+  isLate: isLateForShift(memberShift(firm, member), clockIn),
 });
 
-const isLateFor = (shift: Shift | undefined, clockIn: string | null) =>
+const isLateForShift = (shift: Shift | undefined, clockIn: string | null) =>
   shift !== undefined && clockIn !== null && isLate(clockIn, shift);
 
-/** Whether who came at that time of a day came for the night shift which had begun on it, after midnight. */
-export function isNextMorning(clockIn: string, date: string, shift: Shift): boolean {
+/**
+ * Whether a punch-in time that was entered for `date` is really on the next morning, during the night shift that
+ * started on `date`.
+ */
+export function isPunchInNextMorning(clockIn: string, date: string, shift: Shift): boolean {
   const { day, time } = inIndia(clockIn);
   return (
     day === date &&
     runsPastMidnight(shift) &&
-    minuteOfDay(time) < minuteOfDay(shift.startTime) - EARLIEST_MINUTES
+    minuteOfDay(time) < minuteOfDay(shift.startTime) - MAX_EARLY_MINUTES
   );
 }
 
-interface Circumstances {
+interface DayOffReasons {
   /** The approved leave that covers the day. */
   leave?: Pick<LeaveRecord, "days">;
-  /** Why the firm doesn't work that day. */
+  /** Why the firm is closed that day. Undefined on a working day. */
   dayOff?: "holiday" | "weekend";
 }
 
-export function statusOf(
+export function attendanceStatus(
   stored: Pick<AttendanceDay, "status" | "clockIn" | "isLate"> | undefined,
-  { leave, dayOff }: Circumstances,
+  { leave, dayOff }: DayOffReasons,
 ): AttendanceStatus {
   if (stored?.status) return stored.status;
   if (leave?.days === 0.5) return "half_day";
-  const off = leave ? "on_leave" : dayOff;
-  if (!stored?.clockIn) return off ?? "absent";
-  return !off && stored.isLate ? "late" : "present";
+  const absenceReason = leave ? "on_leave" : dayOff;
+  if (!stored?.clockIn) return absenceReason ?? "absent";
+  return !absenceReason && stored.isLate ? "late" : "present";
 }
 
 const NO_PUNCHES = { clockIn: null, clockOut: null, note: null, clockInGeo: null, clockOutGeo: null };
 
-/** A day before its first punch. */
-export const newDay = (
+export const newAttendanceDay = (
   userId: string,
   date: string,
   source: AttendanceDay["source"],
 ): Omit<AttendanceDay, "id"> => ({ ...NO_PUNCHES, userId, date, source, status: null, isLate: false });
 
-/** Punches from before lateness was kept with them are judged once, by the shifts of that moment. */
-export function settleLateness(records: WholeFirm): void {
-  // The oldest day tells for all.
+/** Sets `isLate` on attendance days that were stored before this field existed, using today's shifts. */
+export function addMissingLateness(records: UnrestrictedFirm): void {
+  // If the oldest day has `isLate`, all days have it.
   if (records.find("attendance", {})?.isLate !== undefined) return;
-  const shifts = new Map(records.list("staff").map((member) => [member.id, shiftOf(records, member)]));
+  const shifts = new Map(records.list("staff").map((member) => [member.id, memberShift(records, member)]));
   for (const day of records.list("attendance")) {
-    records.write("attendance", { ...day, isLate: isLateFor(shifts.get(day.userId), day.clockIn) });
+    records.write("attendance", { ...day, isLate: isLateForShift(shifts.get(day.userId), day.clockIn) });
   }
 }
 
-/** What is stored of a member's day. */
-export const dayOf = (firm: Firm, userId: string, date: string): AttendanceDay | undefined =>
+export const findAttendanceDay = (firm: Firm, userId: string, date: string): AttendanceDay | undefined =>
   firm.list("attendance", { userId }, [date, date])[0];
 
-export const namesOf = ({ displayName }: Staff) => ({
+export const employeeNameAndInitials = ({ displayName }: StaffMember) => ({
   employeeName: displayName,
   initials: initialsOf(displayName),
 });
 
-/** The member who is asked for, or all whose attendance the caller may see. */
-export function membersSeen(firm: Firm, id?: string): Staff[] {
-  const people = firm.peopleSeen("attendance");
+/** All members whose attendance the caller may see, or only the one with this id. */
+export function listVisibleMembers(firm: Firm, id?: string): StaffMember[] {
+  const people = firm.staffWithVisibleRecords("attendance");
   if (id === undefined) return firm.list("staff", people === "all" ? {} : { id: people });
   return people === "all" || people.has(id) ? firm.list("staff", { id: new Set([id]) }) : [];
 }
 
-export function needMember(firm: Firm, id: string): Staff {
-  const [member] = membersSeen(firm, id);
+export function getVisibleMemberOrThrow(firm: Firm, id: string): StaffMember {
+  const [member] = listVisibleMembers(firm, id);
   if (!member) throw new Refusal("not_found", "This person isn't among those whose attendance you may see.");
   return member;
 }
 
-interface Days {
+interface AttendancePeriod {
   from: string;
   to: string;
   today: string;
 }
 
 /**
- * A row for each day and member to today, by day and name. His days begin when he has joined and was entered here:
- * before, only those on which something was recorded.
+ * One row per member and day, up to today, sorted by day and name. Days before a member joined or was added to Kavlo
+ * are left out, unless they have a stored record or a leave.
  */
-export function attendanceOf(
+export function buildAttendanceRows(
   firm: Firm,
-  members: readonly Staff[],
-  { from, to, today }: Days,
+  members: readonly StaffMember[],
+  { from, to, today }: AttendancePeriod,
 ): AttendanceRosterRow[] {
-  if (dayAfter(from, MOST_DAYS) <= to) {
+  if (dayAfter(from, MAX_ATTENDANCE_DAYS) <= to) {
     throw new Refusal("validation_failed", "Attendance is shown for a year at most. Choose fewer days.");
   }
-  // One member's days are found by his id, everybody's by the day.
-  const only = members.length === 1 ? { userId: members[0].id } : {};
-  const stored = new Map(
-    firm.list("attendance", only, [from, to]).map((day) => [`${day.date} ${day.userId}`, day]),
+  const memberFilter = members.length === 1 ? { userId: members[0].id } : {};
+  const storedDays = new Map(
+    firm.list("attendance", memberFilter, [from, to]).map((day) => [`${day.date} ${day.userId}`, day]),
   );
   const leaves = new Map<string, LeaveRecord[]>();
-  for (const leave of firm.whole.list("leave", { ...only, status: "approved" }, [from, "9999"])) {
+  for (const leave of firm.unrestricted.list("leave", { ...memberFilter, status: "approved" }, [
+    from,
+    "9999",
+  ])) {
     leaves.set(leave.userId, [...(leaves.get(leave.userId) ?? []), leave]);
   }
-  const holidays = new Set(settingOf(firm, "holidays").map(({ date }) => date));
-  const offsOn = weeklyOffsOf(firm);
+  const holidays = new Set(getSetting(firm, "holidays").map(({ date }) => date));
+  const weeklyOffsOn = createWeeklyOffFinder(firm);
   const people = members.map((member) => ({
     userId: member.id,
-    names: namesOf(member),
-    begins: [member.employee?.joiningDate ?? "", member.createdAt.slice(0, 10)].sort()[1],
-    // Among others, whoever has left would be absent for ever.
-    isExpected: maySignIn(member) || members.length === 1,
+    names: employeeNameAndInitials(member),
+    firstDay: [member.employee?.joiningDate ?? "", member.createdAt.slice(0, 10)].sort()[1],
+    // In a list of several members, those who have left would appear as absent every day.
+    isExpected: canSignIn(member) || members.length === 1,
   }));
 
   const rows: AttendanceRosterRow[] = [];
   for (let date = from; date <= to && date <= today; date = dayAfter(date)) {
-    const weekend = offsOn(date).has(new Date(date).getUTCDay()) ? "weekend" : undefined;
+    const weekend = weeklyOffsOn(date).has(new Date(date).getUTCDay()) ? "weekend" : undefined;
     const dayOff = holidays.has(date) ? "holiday" : weekend;
-    for (const { userId, names, begins, isExpected } of people) {
-      const day = stored.get(`${date} ${userId}`);
+    for (const { userId, names, firstDay, isExpected } of people) {
+      const day = storedDays.get(`${date} ${userId}`);
       const leave = leaves
         .get(userId)
         ?.find(({ startDate, endDate }) => startDate <= date && date <= endDate);
-      if (!day && !(isExpected && (begins <= date || leave))) continue;
-      const status = statusOf(day, { leave, dayOff });
+      if (!day && !(isExpected && (firstDay <= date || leave))) continue;
+      const status = attendanceStatus(day, { leave, dayOff });
       const { isLate: _, ...shown } = day ?? { ...NO_PUNCHES, isLate: false };
       rows.push({ id: null, source: null, ...shown, userId, date, status, ...names });
     }
@@ -161,9 +168,13 @@ export function attendanceOf(
   return rows;
 }
 
-/** A stored day as its member's row reads. */
-export function describeDay(firm: Firm, member: Staff, { date }: AttendanceDay): AttendanceRecord {
+/** Converts a stored day to the row that the member sees. */
+export function describeAttendanceDay(
+  firm: Firm,
+  member: StaffMember,
+  { date }: AttendanceDay,
+): AttendanceRecord {
   const days = { from: date, to: date, today: date };
-  const [{ employeeName, initials, ...record }] = attendanceOf(firm, [member], days);
+  const [{ employeeName, initials, ...record }] = buildAttendanceRows(firm, [member], days);
   return record;
 }

@@ -2,9 +2,9 @@ import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
 
-/** Of these records exactly one is primary: the chosen one, else the one that was, else the first. */
-export function settlePrimary<N extends "billingOrgs" | "bankAccounts">(
-  { whole }: Firm,
+/** Makes exactly one record primary: the one with `chosenId`, else the one that is primary now, else the first. */
+export function ensureOnePrimary<N extends "billingOrgs" | "bankAccounts">(
+  { unrestricted }: Firm,
   table: N,
   records: readonly RecordOf<N>[],
   chosenId?: string,
@@ -14,30 +14,44 @@ export function settlePrimary<N extends "billingOrgs" | "bankAccounts">(
   for (const record of records) {
     const isPrimary = record === primary;
     const changed: RecordOf<N> = { ...record, isPrimary };
-    if (record.isPrimary !== isPrimary) whole.write(table, changed);
+    if (record.isPrimary !== isPrimary) unrestricted.write(table, changed);
   }
 }
 
-interface Paid {
+interface BankAccountChoice {
   billingOrgId: string;
   bankAccountId?: string | null;
 }
 
-/** The account that a document asks to be paid into: its own or, once that was removed, the organisation's primary one. */
-export function openAccounts({ whole }: Firm): (document: Paid) => string | undefined {
-  const accounts = whole.list("bankAccounts");
+/**
+ * Returns a function that finds the bank account for a document: the chosen one or, if that was deleted, the billing
+ * organisation's primary one.
+ */
+export function createBankAccountFinder({
+  unrestricted,
+}: Firm): (document: BankAccountChoice) => string | undefined {
+  const accounts = unrestricted.list("bankAccounts");
   return ({ billingOrgId, bankAccountId }) => {
     if (!bankAccountId) return undefined;
-    const open = accounts.filter((account) => account.billingOrgId === billingOrgId);
-    return (open.find(({ id }) => id === bankAccountId) ?? open.find(({ isPrimary }) => isPrimary))?.id;
+    const orgAccounts = accounts.filter((account) => account.billingOrgId === billingOrgId);
+    return (
+      orgAccounts.find(({ id }) => id === bankAccountId) ?? orgAccounts.find(({ isPrimary }) => isPrimary)
+    )?.id;
   };
 }
 
-/** An account must be the organisation's own. What a document held before is taken, though it was deleted since. */
-export function checkAccount(firm: Firm, { billingOrgId, bankAccountId }: Paid, before?: Paid): void {
+/**
+ * Refuses a bank account of another billing organisation. The account that a document had `before` is accepted even if
+ * it was deleted since.
+ */
+export function checkBankAccount(
+  firm: Firm,
+  { billingOrgId, bankAccountId }: BankAccountChoice,
+  before?: BankAccountChoice,
+): void {
   if (!bankAccountId) return;
   if (before?.bankAccountId === bankAccountId && before.billingOrgId === billingOrgId) return;
-  if (firm.need("bankAccounts", bankAccountId).billingOrgId === billingOrgId) return;
+  if (firm.getOrThrow("bankAccounts", bankAccountId).billingOrgId === billingOrgId) return;
   refuseField(
     "bankAccountId",
     "This account belongs to another billing organisation. Choose one of its own.",

@@ -1,17 +1,17 @@
-import type { Desk } from "@server/door/answers";
-import type { WholeFirm } from "@server/store/firm";
+import type { ServerContext } from "@server/api/defineHandlers";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
-import { remembering } from "@server/store/remembering";
+import { memoize } from "@server/store/memoize";
 import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
 import type { ChatConversation, ChatMessage, ChatParticipant, ChatTaskTag } from "@/contract/chat";
-import type { ChatMessageStatus } from "@/contract/choices/chat";
-import { type Conversation, hiddenUpTo, progressOf } from "./conversations";
-import { type Participant, participant } from "./participants";
+import type { ChatMessageStatus } from "@/contract/constants/chat";
+import { type Conversation, lastHiddenNumber, participantProgress } from "./conversations";
+import { findParticipant, type Participant } from "./participants";
 
-/** Conversations as one of their participants sees them. */
+/** Describes conversations as the participant `viewerId` sees them. */
 export function describeConversations(
-  { live }: Desk,
-  firm: WholeFirm,
+  { live }: ServerContext,
+  firm: UnrestrictedFirm,
   conversations: readonly Conversation[],
   viewerId: string,
 ): ChatConversation[] {
@@ -19,29 +19,29 @@ export function describeConversations(
   const lastMessages = new Map<string | null, MessageRecord>(
     firm.list("messages", { id: lastIds }).map((message) => [message.id, message]),
   );
-  const people = new Map<Participant, ChatParticipant>();
-  const shown = (each: Participant) => {
-    const known = people.get(each) ?? asShown(each, live.isOnline(each.id));
-    people.set(each, known);
+  const describedParticipants = new Map<Participant, ChatParticipant>();
+  const describeParticipant = (each: Participant) => {
+    const known = describedParticipants.get(each) ?? toChatParticipant(each, live.isOnline(each.id));
+    describedParticipants.set(each, known);
     return known;
   };
   return conversations.map((conversation) => {
     const { record, participants } = conversation;
-    const { read, archived } = progressOf(record, viewerId);
-    const last = lastMessages.get(record.lastMessageId);
-    const isSeen = last && last.number > hiddenUpTo(conversation, viewerId);
-    const described = describeRead(
+    const { read, archived } = participantProgress(record, viewerId);
+    const lastMessage = lastMessages.get(record.lastMessageId);
+    const isSeen = lastMessage && lastMessage.number > lastHiddenNumber(conversation, viewerId);
+    const described = describeFullyReadConversation(
       record,
-      titleFor(firm, conversation, viewerId),
-      isSeen ? JSON.stringify(describeMessage(firm, conversation, last)) : "null",
-      ...participants.map(shown),
+      conversationTitle(firm, conversation, viewerId),
+      isSeen ? JSON.stringify(describeMessage(firm, conversation, lastMessage)) : "null",
+      ...participants.map(describeParticipant),
     );
     const unreadCount = record.messageCount - read;
-    return unreadCount === 0 && !archived ? described : asLeft(described, unreadCount, archived);
+    return unreadCount === 0 && !archived ? described : withViewerState(described, unreadCount, archived);
   });
 }
 
-const asShown = remembering(
+const toChatParticipant = memoize(
   ({ id, type, name }: Participant, online: boolean): ChatParticipant => ({
     userId: id,
     type,
@@ -51,8 +51,8 @@ const asShown = remembering(
   }),
 );
 
-/** A conversation for those who have read all of it: most are the same for every Admin of the firm. */
-const describeRead = remembering(
+/** A conversation without unread messages. Cached, because it is the same for nearly every Admin of the firm. */
+const describeFullyReadConversation = memoize(
   (
     { id, kind, clientId }: ConversationRecord,
     title: string,
@@ -70,8 +70,7 @@ const describeRead = remembering(
   }),
 );
 
-/** The same as somebody has left it. */
-const asLeft = remembering(
+const withViewerState = memoize(
   (conversation: ChatConversation, unreadCount: number, archived: boolean): ChatConversation => ({
     ...conversation,
     unreadCount,
@@ -79,65 +78,75 @@ const asLeft = remembering(
   }),
 );
 
-function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewerId: string): string {
-  const client = firm.names("clients").get(record.clientId ?? "") ?? "";
+function conversationTitle(
+  firm: UnrestrictedFirm,
+  { record, participants }: Conversation,
+  viewerId: string,
+): string {
+  const client = firm.namesById("clients").get(record.clientId ?? "") ?? "";
   if (record.kind === "client_group") return client;
   const other = participants.find(({ id }) => id !== viewerId);
   if (other?.type !== "contact") return other?.name ?? "";
-  // Nobody shall take a client's contact for a colleague, nor write to one who was deleted and added anew in his old place.
-  const isStillThere =
+  // The client's name marks a contact, so that nobody takes them for a colleague. "formerly" marks a deleted contact.
+  const existingContact =
     firm.get("clientContacts", other.id) ?? firm.get("clientGroupPortalContacts", other.id);
-  return `${other.name} (${isStillThere ? client : `formerly ${client}`})`;
+  return `${other.name} (${existingContact ? client : `formerly ${client}`})`;
 }
 
-/** Up to which number somebody's messages have got to all others, and were read by them. */
-export function reachOf(
+/**
+ * Up to which message number all participants except the sender have received (`delivered`) and read a conversation.
+ */
+export function lastNumbersReceivedByAll(
   senderId: string,
   { record: { progress }, participants }: Conversation,
 ): Record<"delivered" | "read", number> {
-  // Only those who were there to get them.
+  // Participants without progress joined after the last message.
   const others = participants.flatMap(({ id }) => (id === senderId ? [] : (progress[id] ?? [])));
-  const reach = (step: "delivered" | "read") => {
-    // What was written while nobody else was there hasn't come to anybody when somebody joins.
-    const isNewToAll = others.every((other) => other[step] === other.joinedAt);
-    return isNewToAll ? 0 : Math.min(...others.map((other) => other[step]));
+  const lowestNumber = (step: "delivered" | "read") => {
+    // Both values start at `joinedAt`. If no other participant has got further, nobody has received a message yet.
+    const hasNobodyProgressed = others.every((other) => other[step] === other.joinedAt);
+    return hasNobodyProgressed ? 0 : Math.min(...others.map((other) => other[step]));
   };
-  return { delivered: reach("delivered"), read: reach("read") };
+  return { delivered: lowestNumber("delivered"), read: lowestNumber("read") };
 }
 
-function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
-  const { delivered, read } = reachOf(senderId, conversation);
+function messageStatus(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
+  const { delivered, read } = lastNumbersReceivedByAll(senderId, conversation);
   if (number <= read) return "read";
   return number <= delivered ? "delivered" : "sent";
 }
 
-/** What was made of a client's request. Once it is deleted, the request waits for its task again. */
-export const stillThere = (firm: WholeFirm, taskIds: readonly string[] = []): readonly string[] =>
-  taskIds.filter((id) => firm.get("tasks", id));
+/** Leaves out deleted tasks. A client's service request is open again once its task was deleted. */
+export const withoutDeletedTasks = (
+  firm: UnrestrictedFirm,
+  taskIds: readonly string[] = [],
+): readonly string[] => taskIds.filter((id) => firm.get("tasks", id));
 
 export function describeMessage(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   conversation: Conversation,
   { number, attachmentId, taskIds = [], requestedServiceId: serviceId, ...message }: MessageRecord,
 ): ChatMessage {
-  const sender = participant(firm, message.senderId);
-  const cards = (serviceId ? stillThere(firm, taskIds) : taskIds).flatMap((id) => cardOf(firm, id));
-  const isNews = message.kind === "system";
+  const sender = findParticipant(firm, message.senderId);
+  const taskTags = (serviceId ? withoutDeletedTasks(firm, taskIds) : taskIds).flatMap((id) =>
+    taskCards(firm, id),
+  );
+  const isSystemMessage = message.kind === "system";
   return {
     ...message,
     senderType: sender.type,
     senderDisplayName: sender.name,
-    task: (!isNews && cards[0]) || null,
-    ...(isNews && { tasks: cards }),
+    task: (!isSystemMessage && taskTags[0]) || null,
+    ...(isSystemMessage && { tasks: taskTags }),
     ...(serviceId && { serviceRequest: { serviceId, serviceName: firm.nameOf("services", serviceId) } }),
     editedAt: null,
-    status: statusFor(message.senderId, conversation, number),
+    status: messageStatus(message.senderId, conversation, number),
   };
 }
 
-/** A task as it is now. */
-function cardOf(firm: WholeFirm, taskId: string): ChatTaskTag[] {
-  const task = firm.recall("tasks", taskId);
+/** The card of a task, also of a deleted one, as a list. The list is empty if there is no such task. */
+function taskCards(firm: UnrestrictedFirm, taskId: string): ChatTaskTag[] {
+  const task = firm.getIncludingDeleted("tasks", taskId);
   if (!task) return [];
   const { id, name, status, clientId, serviceId, targetDate = null } = task;
   const clientName = firm.nameOf("clients", clientId);

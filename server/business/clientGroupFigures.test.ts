@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { figuresOf } from "./clientGroupFigures";
+import { clientGroupFigures } from "./clientGroupFigures";
 
 test("a group owes what its tax invoices leave open, drafts and proformas aside", () => {
   const invoice = { documentType: "invoice", status: "sent", balance: 0.1 } as const;
@@ -10,7 +10,7 @@ test("a group owes what its tax invoices leave open, drafts and proformas aside"
     { ...invoice, status: "draft", balance: 500 } as const,
     { ...invoice, documentType: "proforma", balance: 700 } as const,
   ];
-  expect(figuresOf([], invoices, "2027-01-05")).toMatchObject({
+  expect(clientGroupFigures([], invoices, "2027-01-05")).toMatchObject({
     outstandingAmount: 0.3,
     unpaidInvoiceCount: 2,
   });

@@ -3,8 +3,8 @@ import type { Task } from "@/contract/tasks";
 import { sumOf } from "@/rules/invoices/money";
 import { isOpen } from "@/rules/tasks/isOpen";
 
-/** What is still to do for the clients of a group, and what they owe. */
-export function figuresOf(
+/** Totals of the tasks and invoices of all clients in a group. */
+export function clientGroupFigures(
   tasks: readonly Pick<Task, "status" | "startDate" | "targetDate">[],
   invoices: readonly Pick<Invoice, "documentType" | "status" | "balance">[],
   today: string,

@@ -1,34 +1,41 @@
 import { randomUUID } from "node:crypto";
-import type { MemberRequest } from "@server/door/answers";
+import type { MemberRequest } from "@server/api/defineHandlers";
 import type { Firm } from "@server/store/firm";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
-import { needHere } from "./staff";
+import { checkStillInFirm } from "./staff";
 
 type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
 
-/** Takes a client in, numbered unless it comes with a code, for whoever asks with the right to create clients. */
-export function addClient({ firm, caller, within }: MemberRequest, fields: NewClient): Client {
-  needHere(firm, fields.assignedTo);
-  const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
+/** Adds a client with the next free code, unless `fields` has one. Needs the right "clients:create". */
+export function addClient({ firm, caller, staffInScope }: MemberRequest, fields: NewClient): Client {
+  checkStillInFirm(firm, fields.assignedTo);
+  const clientCode = fields.clientCode || firm.unrestricted.nextCode("clients", "clientCode", "CL-");
   const currency = fields.currency || "Rupees";
   const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
   const assignees = new Set(client.assignedTo ? [client.assignedTo] : []);
-  // Who works for his own clients alone would lose sight of this one.
-  if (within() !== "all" || !firm.get("clients", client.id)) assignees.add(caller.id);
+  // A caller who sees only assigned clients must be assigned, or the new client would be hidden from them.
+  if (staffInScope() !== "all" || !firm.get("clients", client.id)) assignees.add(caller.id);
   for (const userId of assignees) {
-    firm.whole.write("clientAssignees", { id: randomUUID(), clientId: client.id, userId, role: "Assignee" });
+    firm.unrestricted.write("clientAssignees", {
+      id: randomUUID(),
+      clientId: client.id,
+      userId,
+      role: "Assignee",
+    });
   }
   return client;
 }
 
-/** Whether the server does for him what nobody has to ask for. An inactive client gets only what somebody sends him. */
-export const isActive = ({ whole }: Firm, clientId: string): boolean =>
-  whole.need("clients", clientId).status === "Active";
+/** Recurring invoices and agents skip inactive clients. */
+export const isActiveClient = ({ unrestricted }: Firm, clientId: string): boolean =>
+  unrestricted.getOrThrow("clients", clientId).status === "Active";
 
-/** What records that lie under clients show of them. */
-export function clientsShown(firm: Firm): (clientId: string) => { clientName: string; clientCode: string } {
-  const clients = firm.details("clients", "businessName", "clientCode");
+/** Returns a function that gives the name and code of a client, for records that show them. */
+export function createClientLabelFinder(
+  firm: Firm,
+): (clientId: string) => { clientName: string; clientCode: string } {
+  const clients = firm.detailsById("clients", "businessName", "clientCode");
   return (clientId) => {
     const { businessName = "", clientCode = "" } = clients.get(clientId) ?? {};
     return { clientName: businessName, clientCode };

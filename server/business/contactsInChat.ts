@@ -1,87 +1,119 @@
 import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
-import type { WholeFirm } from "@server/store/firm";
-import type { ConversationRecord, KnownContact } from "@server/store/tables/chat";
+import type { UnrestrictedFirm } from "@server/store/firm";
+import type { ContactSnapshot, ConversationRecord } from "@server/store/tables/chat";
 import type { ClientContact } from "@/contract/clientContacts";
-import { addressOf, portalContactsOf } from "./participants";
+import { listPortalContacts, portalEmailAddress } from "./participants";
 
 /**
- * Changes by which records some clients' contacts are let in. Who is known by another one from then on keeps his place in
- * the client's group, with what he could read there.
+ * Runs `change`, which may replace the contact record by which a person is known in chat. The new record takes over the
+ * progress in the client's group, so the person can still read the same messages.
  */
-export function keepingPlaces<T>(firm: WholeFirm, clientIds: Iterable<string>, change: () => T): T {
+export function preserveChatProgress<T>(
+  firm: UnrestrictedFirm,
+  clientIds: Iterable<string>,
+  change: () => T,
+): T {
   const id = new Set(clientIds);
-  return firm.together(() => {
-    const known = portalContactsOf(firm, id);
-    const places = new Map(firm.list("conversations", { id }).map((group) => [group.id, group.progress]));
+  return firm.runInTransaction(() => {
+    const contactsBefore = listPortalContacts(firm, id);
+    const progressBefore = new Map(
+      firm.list("conversations", { id }).map((group) => [group.id, group.progress]),
+    );
     const result = change();
-    const people = portalContactsOf(firm, id);
+    const contactsAfter = listPortalContacts(firm, id);
     for (const group of firm.list("conversations", { id })) {
-      const kept = (people.get(group.id) ?? []).flatMap((contact) => {
-        const before = known.get(group.id)?.find((other) => addressOf(other) === addressOf(contact));
-        const place = before && before.id !== contact.id && places.get(group.id)?.[before.id];
-        return place ? [[contact.id, place] as const] : [];
+      const movedProgress = (contactsAfter.get(group.id) ?? []).flatMap((contact) => {
+        const previousContact = contactsBefore
+          .get(group.id)
+          ?.find((other) => portalEmailAddress(other) === portalEmailAddress(contact));
+        const previousProgress =
+          previousContact &&
+          previousContact.id !== contact.id &&
+          progressBefore.get(group.id)?.[previousContact.id];
+        return previousProgress ? [[contact.id, previousProgress] as const] : [];
       });
-      if (kept.length === 0) continue;
-      firm.write("conversations", { ...group, progress: { ...group.progress, ...Object.fromEntries(kept) } });
+      if (movedProgress.length === 0) continue;
+      firm.write("conversations", {
+        ...group,
+        progress: { ...group.progress, ...Object.fromEntries(movedProgress) },
+      });
     }
     return result;
   });
 }
 
-const whoIs = (contact: ClientContact): KnownContact => ({
+const contactIdentity = (contact: ClientContact): ContactSnapshot => ({
   name: [contact.firstName, contact.lastName].filter(Boolean).join(" "),
-  address: addressOf(contact),
+  address: portalEmailAddress(contact),
 });
 
 /**
- * A contact's record was changed. Once it has both another name and another address than when a conversation began, it
- * was given to a successor: what was written before stays with the staff, as that of a contact who is gone.
+ * Call this after a contact record was changed. If both name and e-mail address differ from those at the start of a
+ * conversation, the record now belongs to a successor. The earlier messages then go to a deleted contact, so that only
+ * the staff can read them.
  */
-export function leaveToPredecessor(firm: WholeFirm, before: ClientContact, contact: ClientContact): void {
+export function moveMessagesToPredecessor(
+  firm: UnrestrictedFirm,
+  before: ClientContact,
+  contact: ClientContact,
+): void {
   const { id, clientId } = contact;
-  const [was, is] = [whoIs(before), whoIs(contact)];
-  if (isDeepStrictEqual(was, is)) return;
+  const [previousIdentity, currentIdentity] = [contactIdentity(before), contactIdentity(contact)];
+  if (isDeepStrictEqual(previousIdentity, currentIdentity)) return;
   const group = firm.get("conversations", clientId);
-  const own = firm.list("conversations", { memberIds: id });
+  const directConversations = firm.list("conversations", { memberIds: id });
   let predecessorId: string | undefined;
-  for (const record of group && tookPart(firm, group, id) ? [group, ...own] : own) {
-    const { [id]: began = was, ...others } = record.contacts ?? {};
-    const isSomebodyElse = began.name.toLowerCase() !== is.name.toLowerCase() && began.address !== is.address;
-    if (isSomebodyElse) {
-      predecessorId ??= addPredecessor(firm, contact, began);
-      giveTo(firm, { ...record, contacts: others }, id, predecessorId);
-    } else firm.write("conversations", { ...record, contacts: { ...others, [id]: began } });
+  for (const record of group && hasTakenPart(firm, group, id)
+    ? [group, ...directConversations]
+    : directConversations) {
+    const { [id]: initialIdentity = previousIdentity, ...others } = record.contacts ?? {};
+    const hasSuccessor =
+      initialIdentity.name.toLowerCase() !== currentIdentity.name.toLowerCase() &&
+      initialIdentity.address !== currentIdentity.address;
+    if (hasSuccessor) {
+      predecessorId ??= addDeletedPredecessor(firm, contact, initialIdentity);
+      replaceParticipant(firm, { ...record, contacts: others }, id, predecessorId);
+    } else firm.write("conversations", { ...record, contacts: { ...others, [id]: initialIdentity } });
   }
 }
 
-const tookPart = (firm: WholeFirm, { id, progress }: ConversationRecord, contactId: string): boolean =>
+const hasTakenPart = (
+  firm: UnrestrictedFirm,
+  { id, progress }: ConversationRecord,
+  contactId: string,
+): boolean =>
   contactId in progress ||
   firm.list("messages", { conversationId: id }).some(({ senderId }) => senderId === contactId);
 
-/** A record of his own for who had this one before, deleted from the start. */
-function addPredecessor(
-  firm: WholeFirm,
+/** Adds a contact record, deleted from the start, for the person who had this record before. */
+function addDeletedPredecessor(
+  firm: UnrestrictedFirm,
   { clientId, createdAt }: ClientContact,
-  known: KnownContact,
+  known: ContactSnapshot,
 ): string {
   const id = randomUUID();
-  firm.hide("clientContacts", {
+  firm.softDelete("clientContacts", {
     ...{ id, clientId, firstName: known.name, email: known.address || undefined },
     ...{ isPrimary: false, hasPortalAccess: false, createdAt, updatedAt: createdAt },
   });
   return id;
 }
 
-/** Puts another id in the place of somebody's, also on what he wrote. */
-function giveTo(firm: WholeFirm, record: ConversationRecord, id: string, otherId: string): void {
-  const { [id]: place, ...progress } = record.progress;
+/** Replaces a participant's id in a conversation and in the messages that this participant sent. */
+function replaceParticipant(
+  firm: UnrestrictedFirm,
+  record: ConversationRecord,
+  id: string,
+  newId: string,
+): void {
+  const { [id]: participantProgress, ...progress } = record.progress;
   firm.write("conversations", {
     ...record,
-    memberIds: record.memberIds.map((memberId) => (memberId === id ? otherId : memberId)),
-    progress: place ? { ...progress, [otherId]: place } : progress,
+    memberIds: record.memberIds.map((memberId) => (memberId === id ? newId : memberId)),
+    progress: participantProgress ? { ...progress, [newId]: participantProgress } : progress,
   });
   for (const message of firm.list("messages", { conversationId: record.id })) {
-    if (message.senderId === id) firm.write("messages", { ...message, senderId: otherId });
+    if (message.senderId === id) firm.write("messages", { ...message, senderId: newId });
   }
 }

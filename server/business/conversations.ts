@@ -1,21 +1,33 @@
 import { randomUUID } from "node:crypto";
-import type { Desk } from "@server/door/answers";
-import type { WholeFirm } from "@server/store/firm";
-import { remembering } from "@server/store/remembering";
+import type { ServerContext } from "@server/api/defineHandlers";
+import type { UnrestrictedFirm } from "@server/store/firm";
+import { memoize } from "@server/store/memoize";
 import type { RecordOf } from "@server/store/tables";
-import type { ConversationRecord, Progress } from "@server/store/tables/chat";
-import { clientsOf, type Participant, participant, participantsOf, toLookFor } from "./participants";
+import type { ConversationRecord, MessageProgress } from "@server/store/tables/chat";
+import {
+  clientIdFilter,
+  findParticipant,
+  listChatClients,
+  listGroupParticipants,
+  type Participant,
+} from "./participants";
 
-/** A conversation with who takes part in it today. */
+/** A conversation with its current participants. */
 export interface Conversation {
   record: ConversationRecord;
   participants: readonly Participant[];
 }
 
-export const idsOf = ({ participants }: Conversation): string[] => participants.map(({ id }) => id);
+export const participantIds = ({ participants }: Conversation): string[] => participants.map(({ id }) => id);
 
-/** How far somebody has come. Whoever has joined since the last message missed none. */
-export const progressOf = ({ progress, messageCount }: ConversationRecord, id: string): Progress =>
+/**
+ * How far a participant has received and read a conversation. Participants without stored progress joined after the
+ * last message, so they have nothing unread.
+ */
+export const participantProgress = (
+  { progress, messageCount }: ConversationRecord,
+  id: string,
+): MessageProgress =>
   progress[id] ?? {
     delivered: messageCount,
     read: messageCount,
@@ -24,31 +36,31 @@ export const progressOf = ({ progress, messageCount }: ConversationRecord, id: s
   };
 
 /**
- * The last message that somebody doesn't see, by number. The staff see all that was ever written, a client's contact only
- * what was since he joined.
+ * The number of the last message that a participant may not see, or 0. The staff see all messages, a client's contact
+ * only those since joining.
  */
-export const hiddenUpTo = ({ record, participants }: Conversation, readerId: string): number => {
+export const lastHiddenNumber = ({ record, participants }: Conversation, readerId: string): number => {
   const isContact = participants.some(({ id, type }) => id === readerId && type === "contact");
-  return (isContact && progressOf(record, readerId).joinedAt) || 0;
+  return (isContact && participantProgress(record, readerId).joinedAt) || 0;
 };
 
-const direct = (firm: WholeFirm, record: ConversationRecord): Conversation => ({
+const describeDirectConversation = (firm: UnrestrictedFirm, record: ConversationRecord): Conversation => ({
   record,
-  participants: record.memberIds.map((id) => participant(firm, id)),
+  participants: record.memberIds.map((id) => findParticipant(firm, id)),
 });
 
-function groupsOf(firm: WholeFirm, clients: readonly RecordOf<"clients">[]): Conversation[] {
-  const participants = participantsOf(firm, clients);
-  const kept = firm.list("conversations", { id: toLookFor(clients) });
-  const begun = new Map(kept.map((record) => [record.id, record]));
+function listClientGroups(firm: UnrestrictedFirm, clients: readonly RecordOf<"clients">[]): Conversation[] {
+  const participants = listGroupParticipants(firm, clients);
+  const storedGroups = firm.list("conversations", { id: clientIdFilter(clients) });
+  const recordsById = new Map(storedGroups.map((record) => [record.id, record]));
   return clients.map((client) => ({
-    record: begun.get(client.id) ?? quietGroup(client),
+    record: recordsById.get(client.id) ?? emptyGroupRecord(client),
     participants: participants.get(client.id) ?? [],
   }));
 }
 
-/** One in which nobody has done anything yet. */
-const quietGroup = remembering(
+/** The record of a client's group in which nothing has happened yet. */
+const emptyGroupRecord = memoize(
   ({ id }: RecordOf<"clients">): ConversationRecord => ({
     id,
     kind: "client_group",
@@ -61,53 +73,57 @@ const quietGroup = remembering(
   }),
 );
 
-export const groupOf = (firm: WholeFirm, client: RecordOf<"clients">): Conversation =>
-  groupsOf(firm, [client])[0];
+export const findClientGroup = (firm: UnrestrictedFirm, client: RecordOf<"clients">): Conversation =>
+  listClientGroups(firm, [client])[0];
 
-/** Those that a client's contact has about him: his group first, then whom he wrote to alone. */
-export const contactConversations = (
-  firm: WholeFirm,
+/** A contact's conversations about one client: the client's group first, then the direct ones. */
+export const listContactConversations = (
+  firm: UnrestrictedFirm,
   contactId: string,
   client: RecordOf<"clients">,
 ): Conversation[] => [
-  groupOf(firm, client),
+  findClientGroup(firm, client),
   ...firm
     .list("conversations", { memberIds: contactId, clientId: client.id })
-    .map((record) => direct(firm, record)),
+    .map((record) => describeDirectConversation(firm, record)),
 ];
 
-/** All in which a member of the staff takes part: the latest first, then the groups in which nobody has said anything yet. */
-export function conversationsOf(firm: WholeFirm, userId: string): Conversation[] {
-  const own = firm.list("conversations", { memberIds: userId }).map((record) => direct(firm, record));
-  return [...own, ...groupsOf(firm, clientsOf(firm, userId))].sort(
+/** All conversations of a staff member, latest first. Client groups without messages come last. */
+export function listStaffConversations(firm: UnrestrictedFirm, userId: string): Conversation[] {
+  const directConversations = firm
+    .list("conversations", { memberIds: userId })
+    .map((record) => describeDirectConversation(firm, record));
+  return [...directConversations, ...listClientGroups(firm, listChatClients(firm, userId))].sort(
     ({ record: one }, { record: other }) =>
       Number(one.activeAt < other.activeAt) - Number(one.activeAt > other.activeAt),
   );
 }
 
-/** A conversation is there for those who take part in it, and for nobody else. */
-export function conversationWith(
-  firm: WholeFirm,
+/** Finds a conversation if this participant takes part in it. */
+export function findConversation(
+  firm: UnrestrictedFirm,
   conversationId: string,
   participantId: string,
 ): Conversation | undefined {
   const client = firm.get("clients", conversationId);
   const record = client ? undefined : firm.get("conversations", conversationId);
-  const conversation = client ? groupOf(firm, client) : record && direct(firm, record);
+  const conversation = client
+    ? findClientGroup(firm, client)
+    : record && describeDirectConversation(firm, record);
   return conversation?.participants.some(({ id }) => id === participantId) ? conversation : undefined;
 }
 
-/** The conversation of two, who have only one. One with a client's contact is about that client. */
-export function directConversation(
-  { clock }: Desk,
-  firm: WholeFirm,
+/** Two people have one direct conversation, or one per client if one of them is a client's contact. */
+export function findOrCreateDirectConversation(
+  { clock }: ServerContext,
+  firm: UnrestrictedFirm,
   [oneId, otherId]: readonly [string, string],
   clientId: string | null = null,
 ): Conversation {
-  const known = firm
+  const existingRecord = firm
     .list("conversations", { memberIds: oneId })
     .find((record) => record.memberIds.includes(otherId) && record.clientId === clientId);
-  const record: ConversationRecord = known ?? {
+  const record: ConversationRecord = existingRecord ?? {
     id: randomUUID(),
     kind: "direct",
     clientId,
@@ -117,15 +133,15 @@ export function directConversation(
     lastMessageId: null,
     activeAt: clock.now(),
   };
-  return direct(firm, known ?? firm.write("conversations", record));
+  return describeDirectConversation(firm, existingRecord ?? firm.write("conversations", record));
 }
 
 export function setArchived(
-  firm: WholeFirm,
+  firm: UnrestrictedFirm,
   { record }: Conversation,
   userId: string,
   archived: boolean,
 ): void {
-  const progress = { ...record.progress, [userId]: { ...progressOf(record, userId), archived } };
+  const progress = { ...record.progress, [userId]: { ...participantProgress(record, userId), archived } };
   firm.write("conversations", { ...record, progress });
 }

@@ -1,28 +1,35 @@
-import type { Desk } from "@server/door/answers";
-import { maySignIn } from "@server/door/rights";
-import type { WholeFirm } from "@server/store/firm";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { canSignIn } from "@server/api/rights";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { OPEN } from "@/rules/tasks/isOpen";
-import { tellFromKavlo } from "./messages";
-import { peopleOf } from "./tasks";
+import { postKavloNotice } from "./messages";
+import { taskMemberIds } from "./tasks";
 
-/** Brings everybody the cards of what he has to finish today. */
-export function sendDigests(desk: Desk, firm: WholeFirm): void {
-  const today = desk.clock.today();
-  const due = firm.list("tasks", { status: OPEN }).filter(({ targetDate }) => targetDate === today);
-  for (const { id } of firm.list("staff").filter(maySignIn)) {
-    const own = due.filter((task) => peopleOf(task).has(id));
-    if (own.length > 0) sendDigest(desk, firm, id, own);
+/** Sends each staff member a chat message with the tasks that are due today. */
+export function sendTaskDigests(context: ServerContext, firm: UnrestrictedFirm): void {
+  const today = context.clock.today();
+  const dueTasks = firm.list("tasks", { status: OPEN }).filter(({ targetDate }) => targetDate === today);
+  for (const { id } of firm.list("staff").filter(canSignIn)) {
+    const memberTasks = dueTasks.filter((task) => taskMemberIds(task).has(id));
+    if (memberTasks.length > 0) sendTaskDigest(context, firm, id, memberTasks);
   }
 }
 
-/** On the day on which all clients' returns are due, a partner may have thousands: nobody reads so many cards. */
-const MOST_CARDS = 50;
+/** A partner may have thousands of tasks due on one day, which are too many to show. */
+const MAX_TASK_CARDS = 50;
 
-export function sendDigest(desk: Desk, firm: WholeFirm, userId: string, due: readonly TaskRecord[]): void {
-  const taskIds = due.slice(0, MOST_CARDS).map(({ id }) => id);
-  const count = due.length > 1 ? `${due.length} tasks are due today.` : "One task is due today.";
+export function sendTaskDigest(
+  context: ServerContext,
+  firm: UnrestrictedFirm,
+  userId: string,
+  dueTasks: readonly TaskRecord[],
+): void {
+  const taskIds = dueTasks.slice(0, MAX_TASK_CARDS).map(({ id }) => id);
+  const count = dueTasks.length > 1 ? `${dueTasks.length} tasks are due today.` : "One task is due today.";
   const rest =
-    due.length > MOST_CARDS ? ` Here are ${MOST_CARDS} of them. You find all in the task list.` : "";
-  tellFromKavlo(desk, firm, userId, { body: count + rest, taskIds });
+    dueTasks.length > MAX_TASK_CARDS
+      ? ` Here are ${MAX_TASK_CARDS} of them. You find all in the task list.`
+      : "";
+  postKavloNotice(context, firm, userId, { body: count + rest, taskIds });
 }

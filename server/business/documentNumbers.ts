@@ -3,80 +3,90 @@ import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
-const PREFIX = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
+const DEFAULT_PREFIXES = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
 
-/** The law takes no longer number on a tax invoice. */
-const LONGEST = 16;
+/** The most characters that the law allows in the number of a tax invoice. */
+const MAX_NUMBER_LENGTH = 16;
 
 const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
 
-// It becomes a file's name as well.
-const inNumbers = (prefix = "") => prefix.replace(/[^A-Za-z0-9]/g, "");
+// Document numbers are also used as file names.
+const keepLettersAndDigits = (prefix = "") => prefix.replace(/[^A-Za-z0-9]/g, "");
 
-const LONGEST_PREFIX = LONGEST - "-26-27-0001".length;
+const MAX_PREFIX_LENGTH = MAX_NUMBER_LENGTH - "-26-27-0001".length;
 
-/** An organisation's invoices must not be numbered like its proformas or receipts, nor like another's by being cut. */
+/**
+ * Refuses prefixes that proformas or receipts use. Also refuses long ones, because two of them could be the same once
+ * they are cut.
+ */
 export function checkInvoicePrefix(invoicePrefix: string | undefined): void {
-  const prefix = inNumbers(invoicePrefix).toUpperCase();
-  if (prefix.length > LONGEST_PREFIX) {
+  const prefix = keepLettersAndDigits(invoicePrefix).toUpperCase();
+  if (prefix.length > MAX_PREFIX_LENGTH) {
     refuseField(
       "invoicePrefix",
-      `A number has room for ${LONGEST_PREFIX} letters and digits before its year. Shorten ${prefix}.`,
+      `A number has room for ${MAX_PREFIX_LENGTH} letters and digits before its year. Shorten ${prefix}.`,
     );
   }
-  if (prefix !== PREFIX.proforma && prefix !== PREFIX.receipt) return;
-  const others = prefix === PREFIX.proforma ? "proformas" : "receipts";
+  if (prefix !== DEFAULT_PREFIXES.proforma && prefix !== DEFAULT_PREFIXES.receipt) return;
+  const others = prefix === DEFAULT_PREFIXES.proforma ? "proformas" : "receipts";
   refuseField(
     "invoicePrefix",
     `${prefix} begins the numbers of ${others}. Choose another prefix for invoices.`,
   );
 }
 
-interface Issued {
+interface DocumentToNumber {
   billingOrgId: string;
-  kind: keyof typeof PREFIX;
-  /** The day that it is dated on. */
+  kind: keyof typeof DEFAULT_PREFIXES;
+  /** The date on the document, such as "2027-01-05". */
   day: string;
 }
 
 const isSameText = (one: string, other: string) => one.trim().toUpperCase() === other.trim().toUpperCase();
 
-interface Business {
+interface BusinessIdentity {
   gstin?: string;
   legalName?: string;
 }
 
-/** The GSTIN tells, or the name where one has none: a deleted organisation may have been entered anew. */
-const isSameBusiness = (one: Business, other: Business = {}): boolean =>
+/**
+ * Compares GSTINs, or names if one has no GSTIN. Ids can differ, because a deleted billing organisation may have been
+ * added again.
+ */
+const isSameBusiness = (one: BusinessIdentity, other: BusinessIdentity = {}): boolean =>
   one.gstin && other.gstin
     ? isSameText(one.gstin, other.gstin)
     : isSameText(one.legalName ?? "", other.legalName ?? "");
 
 /**
- * The next number of a business's documents that begin alike in a financial year: "INV-26-27-0001". What an organisation
- * has given stays taken for whoever it was then, and for itself.
+ * The next number for a prefix and financial year, such as "INV-26-27-0001". Billing organisations that have or had the
+ * same GSTIN or name share one series, so no number is used twice.
  */
-export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issued): string {
-  const orgs = firm.details("billingOrgs", "gstin", "legalName", "invoicePrefix");
+export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: DocumentToNumber): string {
+  const orgs = firm.detailsById("billingOrgs", "gstin", "legalName", "invoicePrefix");
   const { invoicePrefix, gstin, legalName } = orgs.get(billingOrgId) ?? {};
   const year = financialYearOf(day);
-  const years = `-${twoDigits(year)}-${twoDigits(year + 1)}-`;
-  const prefix = (kind === "invoice" && inNumbers(invoicePrefix)) || PREFIX[kind];
-  const series = prefix.slice(0, LONGEST_PREFIX) + years;
-  const own = { series, billingOrgId, gstin, legalName };
+  const yearPart = `-${twoDigits(year)}-${twoDigits(year + 1)}-`;
+  const prefix = (kind === "invoice" && keepLettersAndDigits(invoicePrefix)) || DEFAULT_PREFIXES[kind];
+  const series = prefix.slice(0, MAX_PREFIX_LENGTH) + yearPart;
+  const currentSeries = { series, billingOrgId, gstin, legalName };
 
-  const all = firm.whole.list("documentSeries", { series });
-  const taken = all.filter(
+  const matchingSeries = firm.unrestricted.list("documentSeries", { series });
+  const sameBusinessSeries = matchingSeries.filter(
     (each) =>
       each.billingOrgId === billingOrgId ||
-      isSameBusiness(own, each) ||
-      isSameBusiness(own, orgs.get(each.billingOrgId)),
+      isSameBusiness(currentSeries, each) ||
+      isSameBusiness(currentSeries, orgs.get(each.billingOrgId)),
   );
-  const last = Math.max(0, ...taken.map((each) => each.last)) + 1;
-  const known = all.find(
+  const nextNumber = Math.max(0, ...sameBusinessSeries.map((each) => each.last)) + 1;
+  const existingSeries = matchingSeries.find(
     (each) => each.billingOrgId === billingOrgId && each.gstin === gstin && each.legalName === legalName,
   );
-  firm.whole.write("documentSeries", { id: known?.id ?? randomUUID(), ...own, last });
-  const number = years + String(last).padStart(4, "0");
-  return prefix.slice(0, LONGEST - number.length) + number;
+  firm.unrestricted.write("documentSeries", {
+    id: existingSeries?.id ?? randomUUID(),
+    ...currentSeries,
+    last: nextNumber,
+  });
+  const number = yearPart + String(nextNumber).padStart(4, "0");
+  return prefix.slice(0, MAX_NUMBER_LENGTH - number.length) + number;
 }

@@ -1,14 +1,14 @@
 import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/services";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 
-/** A service on the client's terms, which are the service's own where he has agreed nothing else. */
+/** The terms on which a client takes a service. The service's own terms apply where the enrollment sets none. */
 export function describeEnrollment(
   service: ServiceRecord,
   enrollment?: EnrollmentRecord,
 ): ClientServiceEnrollment {
-  // Spelled out: a page that shows thousands of clients asks for each of them.
+  // Fields are listed one by one for speed: pages with thousands of clients call this for each of them.
   return {
-    // What doesn't recur has no periods, whatever else is said of it.
+    // A service that isn't recurring has no frequency, even if one is stored.
     frequency: service.isRecurring ? (enrollment?.frequency ?? service.frequency) : "-",
     startDay: enrollment?.startDay ?? service.startDay,
     targetDueDay: enrollment?.targetDueDay ?? service.targetDueDay,

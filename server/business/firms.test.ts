@@ -5,21 +5,24 @@ const server = await startTestServer();
 
 test("a new module's rights come with the next start, and none that the firm took away", async () => {
   const { user } = await server.openFirm("Rao & Co.", "asha@rao.example");
-  const { store, clock } = server.desk;
+  const { store, clock } = server.context;
   const firm = store.firm(user.tenantId!, { id: null, now: clock.now });
-  // The version before this one had no register of signatures.
+  // Simulate a firm from a version that didn't have the module "dsc" yet.
   const record = store.server.get("firms", firm.id)!;
   store.server.write("firms", { ...record, modules: record.modules.filter((module) => module !== "dsc") });
   for (const role of firm.list("roles")) {
-    const taken = role.name === "Admin" ? ["dsc"] : ["dsc", "invoices"];
-    firm.write("roles", { ...role, grants: role.grants.filter(({ module }) => !taken.includes(module)) });
+    const removedModules = role.name === "Admin" ? ["dsc"] : ["dsc", "invoices"];
+    firm.write("roles", {
+      ...role,
+      grants: role.grants.filter(({ module }) => !removedModules.includes(module)),
+    });
   }
 
   await server.restart(async () => {});
-  const roles = server.desk.store.firm(firm.id, { id: null, now: clock.now }).list("roles");
+  const roles = server.context.store.firm(firm.id, { id: null, now: clock.now }).list("roles");
   const rights = roles.map(({ name, grants }) => {
-    const held = (module: string) => grants.filter((grant) => grant.module === module).length;
-    return [name, held("dsc"), held("invoices")];
+    const countGrants = (module: string) => grants.filter((grant) => grant.module === module).length;
+    return [name, countGrants("dsc"), countGrants("invoices")];
   });
   expect(rights).toEqual([
     ["Admin", 8, 8],

@@ -1,30 +1,30 @@
 import { randomUUID } from "node:crypto";
-import type { Desk } from "@server/door/answers";
-import { modulesOff, permissionsOf, type Rights } from "@server/door/rights";
-import { OWNER_ROLE, systemRoles } from "@server/door/systemRoles";
-import type { Firm, WholeFirm } from "@server/store/firm";
-import { initialsOf, normalEmail } from "@server/store/identifiers";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { formatPermissions, listDisabledModules, type Rights } from "@server/api/rights";
+import { ADMIN_ROLE, systemRoles } from "@server/api/systemRoles";
+import type { Firm, UnrestrictedFirm } from "@server/store/firm";
+import { initialsOf, normalizeEmail } from "@server/store/identifiers";
 import type { Administrator, FirmRecord } from "@server/store/tables/platform";
-import type { Staff } from "@server/store/tables/team";
+import type { StaffMember } from "@server/store/tables/team";
 import type { AuthenticatedUser } from "@/contract/auth";
-import { grantableModules, moduleIds } from "@/contract/choices/permissions";
-import { defaultServiceCategories } from "@/contract/choices/services";
-import { PICKLIST_DEFAULTS, SETTING_DEFAULTS } from "@/contract/choices/settings";
-import { settleLateness } from "./attendanceDays";
+import { grantableModules, moduleIds } from "@/contract/constants/permissions";
+import { defaultServiceCategories } from "@/contract/constants/services";
+import { PICKLIST_DEFAULTS, SETTING_DEFAULTS } from "@/contract/constants/settings";
+import { addMissingLateness } from "./attendanceDays";
 
 interface NewFirm {
   name: string;
   owner: { id?: string; name: string; email: string; mobile?: string };
 }
 
-/** A firm as it starts: waiting for its review, with its owner, the system roles and the lists that pickers show. */
+/** Creates a firm that waits for approval, with its owner, the system roles and the default lists. */
 export function createFirm(
-  { store, clock }: Desk,
+  { store, clock }: ServerContext,
   { name, owner }: NewFirm,
-): { firm: FirmRecord; staff: Staff } {
+): { firm: FirmRecord; staff: StaffMember } {
   const firmId = randomUUID();
   const ownerId = owner.id ?? randomUUID();
-  return store.together(() => {
+  return store.runInTransaction(() => {
     const firm = store.server.write("firms", {
       id: firmId,
       name: name.trim(),
@@ -36,14 +36,14 @@ export function createFirm(
     });
     const records = store.firm(firmId, { id: ownerId, now: clock.now });
     for (const role of systemRoles) records.write("roles", { ...role, id: randomUUID(), isSystem: true });
-    fillMasters(records, clock.now());
+    addMissingDefaults(records, clock.now());
     const staff = records.write("staff", {
       id: ownerId,
       firmId,
-      email: normalEmail(owner.email),
+      email: normalizeEmail(owner.email),
       mobile: owner.mobile ?? null,
       displayName: owner.name.trim(),
-      roleId: records.find("roles", { name: OWNER_ROLE })!.id,
+      roleId: records.find("roles", { name: ADMIN_ROLE })!.id,
       isOwner: true,
       status: "active",
       createdAt: clock.now(),
@@ -53,21 +53,24 @@ export function createFirm(
   });
 }
 
-/** Whoever adds a choice while picking adds to what is stored: a list that was never stored would lose the rest. */
-const STORED_LISTS = {
+/**
+ * Default choices of lists that users can extend. They must be stored, or the first choice that a user adds would
+ * replace them.
+ */
+const DEFAULT_LISTS = {
   ...PICKLIST_DEFAULTS,
   sla_status: SETTING_DEFAULTS.sla_status,
   lead_pipeline_stages: SETTING_DEFAULTS.lead_pipeline_stages,
   lead_statuses: SETTING_DEFAULTS.lead_statuses,
 };
 
-const CATEGORIES = [
+const DEFAULT_CATEGORIES = [
   ["serviceCategories", defaultServiceCategories],
   ["clientGroupCategories", ["Business Group", "Family", "Others", "Trust"]],
 ] as const;
 
-/** Where nearly every client has a login. */
-const PORTALS = {
+/** Government portals on which nearly every client has a login. */
+const DEFAULT_PORTALS = {
   "EPFO Employer": "https://unifiedportal-emp.epfindia.gov.in",
   "GST Portal": "https://services.gst.gov.in",
   "Income Tax e-Filing": "https://eportal.incometax.gov.in",
@@ -75,70 +78,79 @@ const PORTALS = {
   TRACES: "https://www.tdscpc.gov.in",
 };
 
-/** Every firm has these records: a new one from the start, an older one since they were thought of. */
-function fillMasters(records: WholeFirm, now: string): void {
-  const stored = new Set(records.list("settings").flatMap(({ key, userId }) => (userId ? [] : key)));
-  for (const [key, value] of Object.entries(STORED_LISTS)) {
-    if (!stored.has(key)) records.write("settings", { id: randomUUID(), key, userId: null, value });
+/**
+ * Adds the default settings, categories and portals that a firm doesn't have yet. Runs for new firms, and for all firms
+ * when the server starts.
+ */
+function addMissingDefaults(records: UnrestrictedFirm, now: string): void {
+  const storedKeys = new Set(records.list("settings").flatMap(({ key, userId }) => (userId ? [] : key)));
+  for (const [key, value] of Object.entries(DEFAULT_LISTS)) {
+    if (!storedKeys.has(key)) records.write("settings", { id: randomUUID(), key, userId: null, value });
   }
-  for (const [table, names] of CATEGORIES) {
+  for (const [table, names] of DEFAULT_CATEGORIES) {
     if (records.find(table, {})) continue;
     for (const name of names) records.write(table, { id: randomUUID(), name, isDefault: true });
   }
   if (!records.find("passwordMasters", {})) {
     const portal = { isDefault: true, createdAt: now, updatedAt: now };
-    for (const [name, link] of Object.entries(PORTALS)) {
+    for (const [name, link] of Object.entries(DEFAULT_PORTALS)) {
       records.write("passwordMasters", { ...portal, id: randomUUID(), name, link });
     }
   }
 }
 
-/** The roles that every firm has may do in a new module what they may in a new firm. */
-function grantNewModules(records: WholeFirm, known: readonly string[]): void {
+/** Gives the system roles their default rights in modules that aren't among `knownModules`. */
+function grantNewModules(records: UnrestrictedFirm, knownModules: readonly string[]): void {
   for (const { name, grants } of systemRoles) {
-    const added = grants.filter(({ module }) => !known.includes(module));
+    const newGrants = grants.filter(({ module }) => !knownModules.includes(module));
     const role = records.find("roles", { name });
-    if (role && added.length > 0) records.write("roles", { ...role, grants: [...role.grants, ...added] });
+    if (role && newGrants.length > 0)
+      records.write("roles", { ...role, grants: [...role.grants, ...newGrants] });
   }
 }
 
-export function settleFirms({ store, clock }: Desk): void {
-  store.together(() => {
+export function upgradeFirms({ store, clock }: ServerContext): void {
+  store.runInTransaction(() => {
     for (const firm of store.server.list("firms")) {
       const records = store.firm(firm.id, { id: null, now: clock.now });
-      fillMasters(records, clock.now());
-      settleLateness(records);
+      addMissingDefaults(records, clock.now());
+      addMissingLateness(records);
       grantNewModules(records, firm.modules);
       store.server.write("firms", { ...firm, modules: grantableModules });
     }
   });
 }
 
-interface Member extends Pick<Desk, "settings"> {
+interface SignedInMember extends Pick<ServerContext, "settings"> {
   firm: Firm;
   firmRecord: FirmRecord;
-  caller: Staff;
+  caller: StaffMember;
   rights: Rights;
 }
 
-/** What the page knows of who is signed in. */
-export function profileOfMember({ firm, firmRecord, caller, rights, settings }: Member): AuthenticatedUser {
-  const off = modulesOff(firm);
+export function memberProfile({
+  firm,
+  firmRecord,
+  caller,
+  rights,
+  settings,
+}: SignedInMember): AuthenticatedUser {
+  const disabledModules = listDisabledModules(firm);
   return {
     id: caller.id,
     tenantId: firmRecord.id,
     displayName: caller.displayName,
     orgName: firmRecord.name,
     initials: initialsOf(caller.displayName),
-    perms: permissionsOf(rights),
-    enabledModules: moduleIds.filter((id) => !off.has(id)),
+    perms: formatPermissions(rights),
+    enabledModules: moduleIds.filter((id) => !disabledModules.has(id)),
     tenantStatus: firmRecord.status,
     isSuperAdmin: false,
     hasClientPortal: settings.portalAddress !== undefined,
   };
 }
 
-export const profileOfAdministrator = ({ id, email }: Administrator): AuthenticatedUser => ({
+export const administratorProfile = ({ id, email }: Administrator): AuthenticatedUser => ({
   id,
   tenantId: null,
   displayName: email,

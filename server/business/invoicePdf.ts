@@ -1,45 +1,44 @@
-import { dayInWords } from "@server/store/clock";
+import { formatDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Invoice, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
-import { toPaisa } from "@/contract/rupees";
+import { roundToPaise } from "@/contract/rupees";
 import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
-import { partiesOf } from "./invoiceParties";
-import { drawPdf, type PdfContent, printedPicture } from "./pdf";
+import { partiesOnDocument } from "./invoiceParties";
+import { drawPdf, type PdfContent, toPrintableImage } from "./pdf";
 
-const rupees = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
-const money = (amount: number) => `₹${rupees.format(amount)}`;
-/** With all decimals that were typed: a thousand of them have to come to the line's amount. */
-const prices = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 20 });
+const rupeeFormat = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const formatMoney = (amount: number) => `₹${rupeeFormat.format(amount)}`;
+/** Shows every decimal that was typed, so that quantity times price gives the line's amount. */
+const priceFormat = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 20 });
 
-const INK = "#1c2430";
-const FAINT = "#5b6675";
-const BAND = "#eef2f9";
+const TEXT_COLOR = "#1c2430";
+const MUTED_COLOR = "#5b6675";
+const SHADED_COLOR = "#eef2f9";
 
 const caption = (text: string) => ({
   text: text.toUpperCase(),
   fontSize: 7,
-  color: FAINT,
+  color: MUTED_COLOR,
   characterSpacing: 0.6,
 });
-/** "GSTIN: 27…", or nothing without a value. */
-const named = (label: string, value: string | undefined) => (value ? [`${label}: ${value}`] : []);
-const stacked = (...lines: (string | undefined)[]) =>
+/** A list with one line such as "GSTIN: 27…", or an empty list without a value. */
+const labelledLine = (label: string, value: string | undefined) => (value ? [`${label}: ${value}`] : []);
+const nonEmptyLines = (...lines: (string | undefined)[]) =>
   lines.filter((line) => line !== undefined && line !== "") as string[];
 
-const ADDRESS = ["addressLine1", "addressLine2", "city", "state", "pincode"] as const;
-type Address = { readonly [Field in (typeof ADDRESS)[number]]?: string };
-const addressOf = (at: Address) => stacked(...ADDRESS.map((field) => at[field]));
+const ADDRESS_FIELDS = ["addressLine1", "addressLine2", "city", "state", "pincode"] as const;
+type Address = { readonly [Field in (typeof ADDRESS_FIELDS)[number]]?: string };
+const addressLines = (at: Address) => nonEmptyLines(...ADDRESS_FIELDS.map((field) => at[field]));
 
-/** A document as its page shows it, on paper. */
-export async function invoicePdf(
+export async function drawInvoicePdf(
   firm: Firm,
   invoice: Invoice,
 ): Promise<{ fileName: string; base64Data: string }> {
   const { documentNumber, issueDate, dueDate, note, lineItems } = invoice;
   const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
-  const { seller, client, account, logo: picture } = partiesOf(firm, invoice);
-  const logo = picture && printedPicture(firm.files.need(picture.id).base64Data);
+  const { seller, client, account, logo: picture } = partiesOnDocument(firm, invoice);
+  const logo = picture && toPrintableImage(firm.files.getOrThrow(picture.id).base64Data);
 
   const head = {
     columns: [
@@ -51,15 +50,15 @@ export async function invoicePdf(
             font: "Serif",
             bold: true,
             fontSize: 15,
-            // So many capitals fit between logo and number.
+            // The space between the logo and the number fits 26 capital letters.
             longestWord: 26,
             margin: [0, 0, 0, 2],
           },
-          ...stacked(seller.tradeName, ...addressOf(seller)),
-          ...named("Email", seller.businessEmail),
-          ...named("Mobile", seller.mobile),
-          ...named("GSTIN", seller.gstin),
-          ...named("PAN", seller.pan),
+          ...nonEmptyLines(seller.tradeName, ...addressLines(seller)),
+          ...labelledLine("Email", seller.businessEmail),
+          ...labelledLine("Mobile", seller.mobile),
+          ...labelledLine("GSTIN", seller.gstin),
+          ...labelledLine("PAN", seller.pan),
         ],
       },
       {
@@ -68,136 +67,135 @@ export async function invoicePdf(
         stack: [
           caption(`${label} No`),
           { text: documentNumber, bold: true, fontSize: 13, margin: [0, 1, 0, 4] },
-          `${label} Date: ${dayInWords(issueDate)}`,
-          `Due Date: ${dayInWords(dueDate)}`,
+          `${label} Date: ${formatDay(issueDate)}`,
+          `Due Date: ${formatDay(dueDate)}`,
         ],
       },
     ],
   };
-  const parties = { columns: [billedTo(client, label), bankDetails(account)], columnGap: 24 };
+  const parties = { columns: [clientBlock(client, label), bankAccountBlock(account)], columnGap: 24 };
 
   const bytes = await drawPdf(
     {
       info: { title: `${label} ${documentNumber}` },
       pageMargins: [36, 36, 36, 44],
-      defaultStyle: { font: "Sans", fontSize: 8.5, color: INK, lineHeight: 1.15 },
+      defaultStyle: { font: "Sans", fontSize: 8.5, color: TEXT_COLOR, lineHeight: 1.15 },
       content: [
         head,
         { ...parties, margin: [0, 20, 0, 16] },
-        linesTable(lineItems),
+        lineItemsTable(lineItems),
         {
-          text: [{ text: "Total in Words: ", color: FAINT }, totalInWords(invoice.totalPayable)],
+          text: [{ text: "Total in Words: ", color: MUTED_COLOR }, totalInWords(invoice.totalPayable)],
           margin: [0, 10, 0, 14],
         },
-        { columns: [SIGNATORY, paymentSummary(invoice)], columnGap: 24, unbreakable: true },
+        { columns: [SIGNATORY_BLOCK, paymentSummaryTable(invoice)], columnGap: 24, unbreakable: true },
         ...(note ? [{ text: [{ text: "Note: ", bold: true }, note], margin: [0, 14, 0, 0] }] : []),
       ],
     },
-    { behind: "invoices", whose: firm.askerId },
+    { queue: "invoices", requesterId: firm.requesterId },
   );
   return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
 }
 
-function billedTo(client: InvoiceParties["client"], label: string): PdfContent {
-  const supplied = placeOfSupplyOf(client);
+function clientBlock(client: InvoiceParties["client"], label: string): PdfContent {
+  const placeOfSupply = placeOfSupplyOf(client);
   return {
     stack: [
       caption(`${label} To`),
       { text: client.businessName, bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
-      ...addressOf(client),
-      ...named("GSTIN", client.gstin),
-      ...named("Place of Supply", supplied?.place),
-      ...named("State Code", supplied?.stateCode),
+      ...addressLines(client),
+      ...labelledLine("GSTIN", client.gstin),
+      ...labelledLine("Place of Supply", placeOfSupply?.place),
+      ...labelledLine("State Code", placeOfSupply?.stateCode),
     ],
   };
 }
 
-function bankDetails(account: InvoiceParties["account"]): PdfContent {
+function bankAccountBlock(account: InvoiceParties["account"]): PdfContent {
   if (!account) return { stack: [caption("Bank Details"), "No bank account selected."] };
   return {
     stack: [
       caption("Bank Details"),
       { text: account.bankName, bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
-      ...named("Account Name", account.accountName),
-      ...named("Account Number", account.accountNumber),
-      ...named("IFSC", account.ifsc),
-      ...named("Bank Branch", account.branch),
-      ...named("Account Type", account.accountType),
+      ...labelledLine("Account Name", account.accountName),
+      ...labelledLine("Account Number", account.accountNumber),
+      ...labelledLine("IFSC", account.ifsc),
+      ...labelledLine("Bank Branch", account.branch),
+      ...labelledLine("Account Type", account.accountType),
       "Currency Code: INR",
     ],
   };
 }
 
-const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
-const FIRST_NUMBER = HEADS.indexOf("Qty");
+const COLUMN_HEADINGS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
+const FIRST_NUMERIC_COLUMN = COLUMN_HEADINGS.indexOf("Qty");
 
-/** Beside seven columns of numbers there is little room for long words. */
-const LONGEST_WORD = 14;
+/** The longest word that fits in the description column, in letters. Longer words break. */
+const MAX_WORD_LENGTH = 14;
 
-/** What the paper has for the letters of a row, between its margins and the gaps. */
-const ROW_WIDTH = 450;
-/** Of a digit, beside the size of its letters. */
+/** The width in points that a table row has for text, without margins and gaps. */
+const ROW_TEXT_WIDTH = 450;
+/** The width of a digit, as a fraction of the font size. */
 const DIGIT_WIDTH = 0.58;
 
-/** Smaller letters where amounts are so long that the totals would be pushed off the paper. */
-function fontSizeFor(rows: readonly (readonly string[])[]): number {
-  const longest = HEADS.map(({ length }, column) =>
+/** Returns 8 points, or less if long amounts would make the table wider than the page. */
+function tableFontSize(rows: readonly (readonly string[])[]): number {
+  const columnLengths = COLUMN_HEADINGS.map(({ length }, column) =>
     column === 0
-      ? LONGEST_WORD
+      ? MAX_WORD_LENGTH
       : Math.max(length, ...rows.flatMap((row) => row[column].split("\n").map((line) => line.length))),
   );
-  const letters = longest.reduce((sum, length) => sum + length);
-  return Math.min(8, ROW_WIDTH / (letters * DIGIT_WIDTH));
+  const letters = columnLengths.reduce((sum, length) => sum + length);
+  return Math.min(8, ROW_TEXT_WIDTH / (letters * DIGIT_WIDTH));
 }
 
-/** Its heads stand on each page. */
-function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
+function lineItemsTable(lines: readonly InvoiceLineItem[]): PdfContent {
   const rows = lines.map((line) => {
     const { description, hsnSac, quantity, price, amount, total, taxRatePercent = 0 } = line;
     const half = taxRatePercent
-      ? `${money(halfTaxOf(toPaisa(total - amount)))}\n(${taxRatePercent / 2}%)`
+      ? `${formatMoney(halfTaxOf(roundToPaise(total - amount)))}\n(${taxRatePercent / 2}%)`
       : "—";
     return [
       description,
       hsnSac || "—",
       String(quantity),
-      `₹${prices.format(price)}`,
-      money(amount),
+      `₹${priceFormat.format(price)}`,
+      formatMoney(amount),
       half,
       half,
-      money(total),
+      formatMoney(total),
     ];
   });
   const cells = (texts: string[], look = {}) =>
     texts.map((text, index) => ({
       text,
-      alignment: index < FIRST_NUMBER ? "left" : "right",
-      ...(index === 0 && { longestWord: LONGEST_WORD }),
+      alignment: index < FIRST_NUMERIC_COLUMN ? "left" : "right",
+      ...(index === 0 && { longestWord: MAX_WORD_LENGTH }),
       ...look,
     }));
   return {
-    fontSize: fontSizeFor(rows),
+    fontSize: tableFontSize(rows),
     layout: "lines",
     table: {
       headerRows: 1,
       dontBreakRows: true,
       widths: ["*", "auto", "auto", "auto", "auto", "auto", "auto", "auto"],
       body: [
-        cells(HEADS, { bold: true, color: FAINT, fillColor: BAND, noWrap: true }),
+        cells(COLUMN_HEADINGS, { bold: true, color: MUTED_COLOR, fillColor: SHADED_COLOR, noWrap: true }),
         ...rows.map((row) => cells(row)),
       ],
     },
   };
 }
 
-const SIGNATORY: PdfContent = {
+const SIGNATORY_BLOCK: PdfContent = {
   stack: [
     caption("Authorized Signatory"),
     { text: "This is an electronically generated document, no signature is required.", margin: [0, 2, 0, 0] },
   ],
 };
 
-function paymentSummary({
+function paymentSummaryTable({
   lineItems,
   subTotal,
   taxTotal,
@@ -206,21 +204,21 @@ function paymentSummary({
   balance,
 }: Invoice): PdfContent {
   const halfRate = halfRateOf(lineItems);
-  const half = (tax: string) => [halfRate ? `${tax} (${halfRate}%)` : tax, money(halfTaxOf(taxTotal))];
+  const half = (tax: string) => [halfRate ? `${tax} (${halfRate}%)` : tax, formatMoney(halfTaxOf(taxTotal))];
   const rows = [
-    ["Sub Total", money(subTotal)],
-    ...(taxTotal > 0 ? [half("SGST"), half("CGST")] : [["Tax Total", money(0)]]),
-    ["Total", money(totalPayable)],
-    ["Payment Made", `(-) ${money(amountPaid)}`],
-    ["Balance", money(balance)],
+    ["Sub Total", formatMoney(subTotal)],
+    ...(taxTotal > 0 ? [half("SGST"), half("CGST")] : [["Tax Total", formatMoney(0)]]),
+    ["Total", formatMoney(totalPayable)],
+    ["Payment Made", `(-) ${formatMoney(amountPaid)}`],
+    ["Balance", formatMoney(balance)],
   ];
-  const strong = new Set(["Total", "Balance"]);
+  const boldRows = new Set(["Total", "Balance"]);
   return {
     layout: "noBorders",
     table: {
       widths: ["*", "auto"],
       body: rows.map(([name, amount]) => {
-        const look = { bold: strong.has(name), fillColor: name === "Balance" ? BAND : undefined };
+        const look = { bold: boldRows.has(name), fillColor: name === "Balance" ? SHADED_COLOR : undefined };
         return [
           { text: name, ...look },
           { text: amount, alignment: "right", ...look },

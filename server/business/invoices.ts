@@ -1,79 +1,93 @@
 import { randomUUID } from "node:crypto";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
+import { memoize } from "@server/store/memoize";
 import { refuseField } from "@server/store/refusal";
-import { remembering } from "@server/store/remembering";
-import type { New } from "@server/store/tables";
+import type { NewRecord } from "@server/store/tables";
 import type { InvoiceRecord, PaymentRecord } from "@server/store/tables/invoices";
 import { v7 as growingId } from "uuid";
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { isMoney, NO_MONEY, toPaisa } from "@/contract/rupees";
+import { INVALID_AMOUNT_MESSAGE, isValidAmount, roundToPaise } from "@/contract/rupees";
 import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
-import { advancesOf, giveBack, type Parties, payFromAdvances, unallocatedOf } from "./advances";
-import { openAccounts } from "./billingOrgs";
+import {
+  type ClientAndBillingOrg,
+  listAdvances,
+  payInvoicesFromAdvances,
+  returnToAdvances,
+  unallocatedAmount,
+} from "./advances";
+import { createBankAccountFinder } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
-import { keepParties } from "./invoiceParties";
-import { besideItsState, titleOf } from "./tasks";
+import { storeIssuedParties } from "./invoiceParties";
+import { keepCompletionTime, taskTitle } from "./tasks";
 
-export type LineFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
+export type LineItemFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 
-/** Where money for a document may have been put: also on the proforma that it was made from. */
-export const paidThrough = ({
+/**
+ * Ids of the documents whose payments count for this one: its own id, and that of the proforma it was converted from.
+ */
+export const payableDocumentIds = ({
   id,
   convertedFromProformaId,
 }: Pick<Invoice, "id" | "convertedFromProformaId">): string[] =>
   convertedFromProformaId ? [id, convertedFromProformaId] : [id];
 
-/** Which of these documents a tax invoice was made from. */
-function convertedAmong(firm: Firm, documents: readonly InvoiceRecord[]): ReadonlySet<string | undefined> {
+/** Ids of the proformas among `documents` that were converted to a tax invoice. */
+function listConvertedProformaIds(
+  firm: Firm,
+  documents: readonly InvoiceRecord[],
+): ReadonlySet<string | undefined> {
   const proformas = documents.filter(({ documentType }) => documentType === "proforma");
-  // The search looks at every invoice, however few are asked for.
+  // The query below reads all invoices, even for a single proforma.
   if (proformas.length === 0) return new Set();
   const convertedFromProformaId = new Set(proformas.map(({ id }) => id));
-  const made = firm.whole.list("invoices", { convertedFromProformaId });
-  return new Set(made.map((invoice) => invoice.convertedFromProformaId));
+  const convertedInvoices = firm.unrestricted.list("invoices", { convertedFromProformaId });
+  return new Set(convertedInvoices.map((invoice) => invoice.convertedFromProformaId));
 }
 
-const MANY = 1000;
+const MANY_DOCUMENTS = 1000;
 
-/** Documents with their state and money, which are read once for all of them. */
+/**
+ * Adds status, amounts and names to documents. Pass all documents in one call, because every call reads the payments.
+ */
 export const describeInvoices = (firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] =>
-  documents.map(invoiceDescriber(firm, documents, today));
+  documents.map(createInvoiceDescriber(firm, documents, today));
 
-export function invoiceDescriber(
+export function createInvoiceDescriber(
   firm: Firm,
   documents: readonly InvoiceRecord[],
   today: string,
 ): (document: InvoiceRecord) => Invoice {
-  const converted = convertedAmong(firm, documents);
-  const applied = new Map<string, number[]>();
-  // To look for each of thousands takes longer than to go through all payments.
-  const sought = documents.length < MANY ? { invoiceIds: new Set(documents.flatMap(paidThrough)) } : {};
-  for (const { allocations } of firm.whole.list("payments", sought)) {
+  const converted = listConvertedProformaIds(firm, documents);
+  const amountsByInvoice = new Map<string, number[]>();
+  // For thousands of documents, reading all payments is faster than searching for those of each document.
+  const paymentFilter =
+    documents.length < MANY_DOCUMENTS ? { invoiceIds: new Set(documents.flatMap(payableDocumentIds)) } : {};
+  for (const { allocations } of firm.unrestricted.list("payments", paymentFilter)) {
     for (const { invoiceId, amountApplied } of allocations) {
-      const amounts = applied.get(invoiceId);
+      const amounts = amountsByInvoice.get(invoiceId);
       if (amounts) amounts.push(amountApplied);
-      else applied.set(invoiceId, [amountApplied]);
+      else amountsByInvoice.set(invoiceId, [amountApplied]);
     }
   }
-  const clientNames = firm.names("clients");
-  const billingOrgNames = firm.names("billingOrgs");
-  const accountOf = openAccounts(firm);
+  const clientNames = firm.namesById("clients");
+  const billingOrgNames = firm.namesById("billingOrgs");
+  const findBankAccount = createBankAccountFinder(firm);
   return (document) => {
-    const amountPaid = sumOf(paidThrough(document).flatMap((id) => applied.get(id) ?? []));
-    return described(
+    const amountPaid = sumOf(payableDocumentIds(document).flatMap((id) => amountsByInvoice.get(id) ?? []));
+    return toInvoice(
       document,
-      converted.has(document.id) ? "converted" : statusOf(document, amountPaid, today),
+      converted.has(document.id) ? "converted" : invoiceStatus(document, amountPaid, today),
       amountPaid,
       clientNames.get(document.clientId),
       billingOrgNames.get(document.billingOrgId),
-      accountOf(document),
+      findBankAccount(document),
     );
   };
 }
 
-const described = remembering(
+const toInvoice = memoize(
   (
     { sentAt, taskIds, numbers, bankAccountId: _, ...fields }: InvoiceRecord,
     status: InvoiceStatus,
@@ -84,7 +98,7 @@ const described = remembering(
   ): Invoice => ({
     status,
     amountPaid,
-    balance: toPaisa(fields.totalPayable - amountPaid),
+    balance: roundToPaise(fields.totalPayable - amountPaid),
     clientName,
     billingOrgName,
     bankAccountId,
@@ -95,7 +109,7 @@ const described = remembering(
 export const describeInvoice = (firm: Firm, document: InvoiceRecord, today: string): Invoice =>
   describeInvoices(firm, [document], today)[0];
 
-function statusOf(
+function invoiceStatus(
   { sentAt, dueDate, totalPayable }: InvoiceRecord,
   amountPaid: number,
   today: string,
@@ -106,175 +120,213 @@ function statusOf(
   return dueDate < today ? "overdue" : "sent";
 }
 
-/** What is kept of a document's lines. One that comes back keeps its id, since tasks and expenses point at it. */
-export function linesWith(given: readonly LineFields[], before: readonly InvoiceLineItem[] = []) {
-  const left = new Set(before);
-  const take = (line: InvoiceLineItem | undefined) => (line && left.delete(line) ? line.id : undefined);
-  const isSame = (one: LineFields, other: LineFields) =>
+/**
+ * Line items with ids and amounts, and the totals of the document. A line that was there before keeps its id, because
+ * tasks and expenses refer to it.
+ */
+export function buildLineItems(
+  newLines: readonly LineItemFields[],
+  previousLines: readonly InvoiceLineItem[] = [],
+) {
+  const unmatchedLines = new Set(previousLines);
+  const reuseId = (line: InvoiceLineItem | undefined) =>
+    line && unmatchedLines.delete(line) ? line.id : undefined;
+  const isSame = (one: LineItemFields, other: LineItemFields) =>
     one.taskId === other.taskId && one.serviceId === other.serviceId && one.description === other.description;
-  const same = given.map((line) => take([...left].find((known) => isSame(known, line))));
-  const lineItems = given.map((line, sortOrder) => {
+  const reusedIds = newLines.map((line) => reuseId([...unmatchedLines].find((known) => isSame(known, line))));
+  const lineItems = newLines.map((line, sortOrder) => {
     const { amount, total } = amountsOf(line);
-    const id = same[sortOrder] ?? take(before[sortOrder]) ?? randomUUID();
+    const id = reusedIds[sortOrder] ?? reuseId(previousLines[sortOrder]) ?? randomUUID();
     return { ...line, id, amount, total, sortOrder };
   });
-  const taskIds = [...new Set(given.flatMap(({ taskId }) => taskId ?? []))];
-  return { lineItems, taskIds, ...totalsOf(given) };
+  const taskIds = [...new Set(newLines.flatMap(({ taskId }) => taskId ?? []))];
+  return { lineItems, taskIds, ...totalsOf(newLines) };
 }
 
-/** Services and tasks must be there. What the lines held before is taken, though it was deleted since. */
-export function checkLines(
+/**
+ * Refuses a total of ₹10 trillion or more, and services or tasks that don't exist. Services and tasks in `before` are
+ * accepted even if they were deleted since.
+ */
+export function checkLineItems(
   firm: Firm,
-  lines: readonly LineFields[],
-  before: readonly LineFields[] = [],
+  lines: readonly LineItemFields[],
+  before: readonly LineItemFields[] = [],
 ): void {
-  if (!isMoney(totalsOf(lines).totalPayable)) refuseField("lineItems", NO_MONEY);
-  const known = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
+  if (!isValidAmount(totalsOf(lines).totalPayable)) refuseField("lineItems", INVALID_AMOUNT_MESSAGE);
+  const acceptedIds = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
   for (const { serviceId, taskId } of lines) {
-    if (serviceId && !known.has(serviceId)) firm.need("services", serviceId);
-    if (taskId && !known.has(taskId)) firm.need("tasks", taskId);
+    if (serviceId && !acceptedIds.has(serviceId)) firm.getOrThrow("services", serviceId);
+    if (taskId && !acceptedIds.has(taskId)) firm.getOrThrow("tasks", taskId);
   }
 }
 
 /**
- * Lines as they bill a client: each keeps its task only if that is his, or another's of his group. What was begun for one
- * client and given to another would mark the first one's work as billed. What he was billed `before` stays billed, also
- * once the group has ended.
+ * Removes other clients' tasks from the lines, or they would be marked as billed. Tasks of clients in the same group
+ * stay, and tasks that `before` already billed to this client.
  */
-export function withOwnTasks(
-  { whole }: Firm,
+export function unlinkOtherClientsTasks(
+  { unrestricted }: Firm,
   clientId: string,
-  lines: readonly LineFields[],
+  lines: readonly LineItemFields[],
   before?: Pick<Invoice, "clientId" | "lineItems">,
-): readonly LineFields[] {
+): readonly LineItemFields[] {
   if (!lines.some(({ taskId }) => taskId)) return lines;
-  const groupId = new Set(whole.list("clientGroupMembers", { clientId }).map((member) => member.groupId));
-  const members = whole.list("clientGroupMembers", { groupId });
-  const clients = new Set([clientId, ...members.map((member) => member.clientId)]);
-  const billed = new Set(before?.clientId === clientId ? before.lineItems.map(({ taskId }) => taskId) : []);
-  const isOwn = (taskId: string) =>
-    billed.has(taskId) || clients.has(whole.recall("tasks", taskId)?.clientId ?? "");
-  return lines.map((line) => (line.taskId && !isOwn(line.taskId) ? { ...line, taskId: undefined } : line));
+  const groupId = new Set(
+    unrestricted.list("clientGroupMembers", { clientId }).map((member) => member.groupId),
+  );
+  const members = unrestricted.list("clientGroupMembers", { groupId });
+  const groupClientIds = new Set([clientId, ...members.map((member) => member.clientId)]);
+  const billedTaskIds = new Set(
+    before?.clientId === clientId ? before.lineItems.map(({ taskId }) => taskId) : [],
+  );
+  const canBillTask = (taskId: string) =>
+    billedTaskIds.has(taskId) ||
+    groupClientIds.has(unrestricted.getIncludingDeleted("tasks", taskId)?.clientId ?? "");
+  return lines.map((line) =>
+    line.taskId && !canBillTask(line.taskId) ? { ...line, taskId: undefined } : line,
+  );
 }
 
-type Computed = "documentNumber" | "subTotal" | "taxTotal" | "totalPayable" | "taskIds" | "lineItems";
+type ComputedFields = "documentNumber" | "subTotal" | "taxTotal" | "totalPayable" | "taskIds" | "lineItems";
 
-/** Issues a document with the next number. It is to be changed by who adds it, or by whom it is added for. */
+/**
+ * Adds a draft with the next document number. `addedFor` is the id of the member who counts as its creator if the
+ * server adds it by itself.
+ */
 export function addInvoice(
   firm: Firm,
-  { lineItems, ...fields }: Omit<New<"invoices">, Computed> & { lineItems: readonly LineFields[] },
+  {
+    lineItems,
+    ...fields
+  }: Omit<NewRecord<"invoices">, ComputedFields> & { lineItems: readonly LineItemFields[] },
   addedFor?: string | null,
 ): InvoiceRecord {
   const { billingOrgId, documentType: kind, issueDate: day, convertedFromProformaId } = fields;
-  return firm.together(() => {
+  return firm.runInTransaction(() => {
     const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
     const proforma = convertedFromProformaId
-      ? firm.whole.get("invoices", convertedFromProformaId)
+      ? firm.unrestricted.get("invoices", convertedFromProformaId)
       : undefined;
-    const lines = linesWith(withOwnTasks(firm, fields.clientId, lineItems, proforma));
-    // Ids that grow with time keep the documents of one moment, as recurring ones are, in the order of their numbers.
+    const lines = buildLineItems(unlinkOtherClientsTasks(firm, fields.clientId, lineItems, proforma));
+    // Time-based ids keep documents that are created at the same moment in the order of their numbers.
     const invoice = { id: growingId(), ...fields, ...lines, documentNumber };
     return firm.add("invoices", invoice, addedFor ? { metadata: { addedFor } } : {});
   });
 }
 
-/** Brings up to date what follows from how documents stand, which money and mails change. */
-export function settle(firm: Firm, documents: readonly InvoiceRecord[], today: string): void {
-  const { whole } = firm;
-  // A proforma stands by what was made of it.
-  const affected = whole.list("invoices", { id: new Set(documents.flatMap(paidThrough)) });
-  keepParties(firm, describeInvoices(whole, affected, today));
-  markTasks(
+/** Call this after payments or the status of documents have changed. */
+export function updatePartiesAndTasks(firm: Firm, documents: readonly InvoiceRecord[], today: string): void {
+  const { unrestricted } = firm;
+  // The status of a proforma depends on the invoice that it was converted to.
+  const documentsToUpdate = unrestricted.list("invoices", {
+    id: new Set(documents.flatMap(payableDocumentIds)),
+  });
+  storeIssuedParties(firm, describeInvoices(unrestricted, documentsToUpdate, today));
+  updateTaskBilling(
     firm,
     documents.flatMap(({ taskIds }) => taskIds),
     today,
   );
 }
 
-/** What a client owes an organisation for tax invoices, what is due first before all else. */
-function owedBy(firm: Firm, { clientId, billingOrgId }: Parties, today: string): Invoice[] {
-  const invoices = firm.whole
+/** A client's unpaid tax invoices from one billing organisation, earliest due date first. */
+function listUnpaidInvoices(
+  firm: Firm,
+  { clientId, billingOrgId }: ClientAndBillingOrg,
+  today: string,
+): Invoice[] {
+  const invoices = firm.unrestricted
     .list("invoices", { clientId })
     .filter((each) => each.billingOrgId === billingOrgId && each.documentType === "invoice");
   return describeInvoices(firm, invoices, today)
     .filter(({ status, balance }) => status !== "draft" && balance > 0)
-    .sort(firstDue);
+    .sort(compareByDueDate);
 }
 
-const firstDue = (one: Invoice, other: Invoice): number =>
+const compareByDueDate = (one: Invoice, other: Invoice): number =>
   one.dueDate.localeCompare(other.dueDate) || one.createdAt.localeCompare(other.createdAt);
 
-/** Pays what a client owes from what he has paid in advance: he wouldn't understand why he is asked for it. */
-export function spendAdvances(firm: Firm, advances: readonly PaymentRecord[], today: string): void {
+/**
+ * Pays a client's unpaid invoices from advances. All advances must be from the same client to the same billing
+ * organisation.
+ */
+export function applyAdvances(firm: Firm, advances: readonly PaymentRecord[], today: string): void {
   if (advances.length === 0) return;
-  const id = payFromAdvances(firm, advances, owedBy(firm, advances[0], today));
-  settle(firm, firm.whole.list("invoices", { id }), today);
+  const id = payInvoicesFromAdvances(firm, advances, listUnpaidInvoices(firm, advances[0], today));
+  updatePartiesAndTasks(firm, firm.unrestricted.list("invoices", { id }), today);
 }
 
-/** Marks a document as out, also one that is out already. Answers the instant, by which it can be taken back. */
-export function issue(firm: Firm, id: string, clock: Clock): string {
-  return firm.together(() => {
-    const draft = firm.need("invoices", id);
+/**
+ * Marks a document as sent, even if it already was. A tax invoice is then paid from the client's advances. Returns the new
+ * `sentAt`, which `revertToDraft` needs.
+ */
+export function issueInvoice(firm: Firm, id: string, clock: Clock): string {
+  return firm.runInTransaction(() => {
+    const draft = firm.getOrThrow("invoices", id);
     const sentAt = clock.now();
-    const document = firm.whole.write("invoices", { ...draft, sentAt });
+    const document = firm.unrestricted.write("invoices", { ...draft, sentAt });
     if (draft.sentAt) return sentAt;
     const today = clock.today();
-    if (document.documentType === "invoice") spendAdvances(firm, advancesOf(firm, document), today);
-    settle(firm, [document], today);
+    if (document.documentType === "invoice") applyAdvances(firm, listAdvances(firm, document), today);
+    updatePartiesAndTasks(firm, [document], today);
     return sentAt;
   });
 }
 
-/** Makes a document a draft again that didn't get to its client after all, unless somebody else has issued it since. */
-export function takeBack(firm: Firm, id: string, sentAt: string, clock: Clock): void {
-  firm.together(() => {
+/** Makes a document a draft again after it couldn't be sent, unless another user has issued it since `sentAt`. */
+export function revertToDraft(firm: Firm, id: string, sentAt: string, clock: Clock): void {
+  firm.runInTransaction(() => {
     const document = firm.get("invoices", id);
     if (document?.sentAt !== sentAt) return;
-    giveBack(firm, document);
+    returnToAdvances(firm, document);
     const { sentAt: _, ...draft } = document;
-    settle(firm, [firm.whole.write("invoices", draft)], clock.today());
+    updatePartiesAndTasks(firm, [firm.unrestricted.write("invoices", draft)], clock.today());
   });
 }
 
-/** A document as it goes out now. */
-export function asIssued(firm: Firm, document: InvoiceRecord, today: string): Invoice {
+/** Describes a document as if it were issued now, with the advances that would then pay it. */
+export function previewIssuedInvoice(firm: Firm, document: InvoiceRecord, today: string): Invoice {
   const invoice = describeInvoice(firm, document, today);
   if (document.sentAt || document.documentType !== "invoice") return invoice;
-  const advance = sumOf(advancesOf(firm, invoice).map(unallocatedOf));
-  const dueBefore = owedBy(firm, invoice, today).filter((other) => firstDue(other, invoice) < 0);
-  const left = toPaisa(advance - sumOf(dueBefore.map(({ balance }) => balance)));
-  const paid = Math.max(0, Math.min(invoice.balance, left));
+  const advance = sumOf(listAdvances(firm, invoice).map(unallocatedAmount));
+  const earlierInvoices = listUnpaidInvoices(firm, invoice, today).filter(
+    (other) => compareByDueDate(other, invoice) < 0,
+  );
+  const remainingAdvance = roundToPaise(advance - sumOf(earlierInvoices.map(({ balance }) => balance)));
+  const amountFromAdvances = Math.max(0, Math.min(invoice.balance, remainingAdvance));
   return {
     ...invoice,
-    amountPaid: toPaisa(invoice.amountPaid + paid),
-    balance: toPaisa(invoice.balance - paid),
+    amountPaid: roundToPaise(invoice.amountPaid + amountFromAdvances),
+    balance: roundToPaise(invoice.balance - amountFromAdvances),
   };
 }
 
-/** Brings the marks of tasks to what the tax invoices say that bill them: billed once one is out, paid once all are. */
-function markTasks(firm: Firm, taskIds: Iterable<string>, today: string): void {
-  const { whole } = firm;
+/** A task is "Billed" once a tax invoice for it is issued, and "Paid" once all invoices for it are paid. */
+function updateTaskBilling(firm: Firm, taskIds: Iterable<string>, today: string): void {
+  const { unrestricted } = firm;
   const ids = new Set(taskIds);
   if (ids.size === 0) return;
-  const invoices = whole.list("invoices", { taskIds: ids, documentType: "invoice" });
-  const issued = describeInvoices(whole, invoices, today).filter(({ status }) => status !== "draft");
+  const invoices = unrestricted.list("invoices", { taskIds: ids, documentType: "invoice" });
+  const issued = describeInvoices(unrestricted, invoices, today).filter(({ status }) => status !== "draft");
   for (const id of ids) {
-    const task = whole.get("tasks", id);
-    const bills = issued.filter(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
-    const [bill] = bills;
-    // What somebody marked by hand stays, as long as no invoice speaks of it.
-    if (!task || (!bill && !task.invoiceLineItemId)) continue;
-    const line = bill?.lineItems.find(({ taskId }) => taskId === id);
-    const isPaid = bill && bills.every(({ status }) => status === "paid");
-    const [receipt] = isPaid ? whole.list("payments", { invoiceIds: new Set(paidThrough(bill)) }) : [];
-    const marks = {
+    const task = unrestricted.get("tasks", id);
+    const taskInvoices = issued.filter(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
+    const [firstInvoice] = taskInvoices;
+    // Tasks that no invoice has billed keep the status that a user has set by hand.
+    if (!task || (!firstInvoice && !task.invoiceLineItemId)) continue;
+    const line = firstInvoice?.lineItems.find(({ taskId }) => taskId === id);
+    const isPaid = firstInvoice && taskInvoices.every(({ status }) => status === "paid");
+    const [receipt] = isPaid
+      ? unrestricted.list("payments", { invoiceIds: new Set(payableDocumentIds(firstInvoice)) })
+      : [];
+    const billingFields = {
       invoiceLineItemId: line?.id ?? null,
-      billingStatus: bill ? "Billed" : "Not Billed",
-      billingNo: bill?.documentNumber ?? null,
+      billingStatus: firstInvoice ? "Billed" : "Not Billed",
+      billingNo: firstInvoice?.documentNumber ?? null,
       paymentStatus: isPaid ? "Paid" : "Not Paid",
       paymentNo: receipt?.documentNumber ?? null,
     } as const;
-    const summary = `marked the task ${titleOf(firm, task)} as ${marks.billingStatus} and ${marks.paymentStatus}`;
-    besideItsState(whole, task, () => whole.edit("tasks", id, marks, { summary }));
+    const summary = `marked the task ${taskTitle(firm, task)} as ${billingFields.billingStatus} and ${billingFields.paymentStatus}`;
+    keepCompletionTime(unrestricted, task, () => unrestricted.edit("tasks", id, billingFields, { summary }));
   }
 }

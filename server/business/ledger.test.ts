@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ledgerOf } from "./ledger";
+import { buildLedger } from "./ledger";
 
 const invoice = (id: string, issueDate: string, totalPayable: number, more = {}) => ({
   id,
@@ -35,7 +35,7 @@ const account = {
   ],
 };
 const lines = (fy: number, billingOrgId?: string) =>
-  ledgerOf(account, { fy, billingOrgId }).map(
+  buildLedger(account, { fy, billingOrgId }).map(
     ({ date, sourceType, billingOrg, debit, credit, balance }) =>
       `${date} ${sourceType} ${billingOrg || "all"}: +${debit} -${credit} = ${balance}`,
   );
@@ -56,7 +56,7 @@ test("a year's invoices and receipts run to what is left, which opens the next y
 
 test("a day's invoices stand in the order in which they were issued", () => {
   const invoices = [invoice("2", "2026-07-10", 200), invoice("1", "2026-07-10", 100)];
-  const statement = ledgerOf({ ...account, receipts: [], invoices }, { fy: 2026 });
+  const statement = buildLedger({ ...account, receipts: [], invoices }, { fy: 2026 });
   expect(statement.map(({ reference }) => reference)).toEqual(["INV-1", "INV-2"]);
 });
 

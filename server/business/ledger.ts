@@ -9,24 +9,30 @@ type BilledInvoice = Pick<
 >;
 type Receipt = Pick<Payment, "id" | "billingOrgId" | "documentNumber" | "paymentDate" | "method" | "amount">;
 
-/** All that a client was billed and has paid, of every year, the newest first. */
-interface Account {
+/** All invoices and payments of a client, from every year, newest first. */
+interface ClientAccount {
   invoices: readonly BilledInvoice[];
   receipts: readonly Receipt[];
-  /** What each billing organisation is called, by its id. */
+  /** Names by billing organisation id. */
   billingOrgs: ReadonlyMap<string, string>;
 }
 
-interface Statement {
-  /** The financial year by its first year. */
+interface StatementOptions {
+  /** The year in which the financial year starts: 2026 for April 2026 to March 2027. */
   fy: number;
-  /** Without it the statement is that of all organisations together. */
+  /** Undefined for a statement of all billing organisations together. */
   billingOrgId?: string;
 }
 
-type Line = Omit<LedgerEntry, "billingOrg" | "balance">;
+type StatementLine = Omit<LedgerEntry, "billingOrg" | "balance">;
 
-const invoiceLine = ({ id, issueDate, documentNumber, billingOrgId, totalPayable }: BilledInvoice): Line => ({
+const invoiceLine = ({
+  id,
+  issueDate,
+  documentNumber,
+  billingOrgId,
+  totalPayable,
+}: BilledInvoice): StatementLine => ({
   id,
   date: issueDate,
   particulars: "Invoice",
@@ -38,7 +44,14 @@ const invoiceLine = ({ id, issueDate, documentNumber, billingOrgId, totalPayable
   sourceId: id,
 });
 
-const receiptLine = ({ id, paymentDate, documentNumber, billingOrgId, method, amount }: Receipt): Line => ({
+const receiptLine = ({
+  id,
+  paymentDate,
+  documentNumber,
+  billingOrgId,
+  method,
+  amount,
+}: Receipt): StatementLine => ({
   id,
   date: paymentDate,
   particulars: `Receipt (${method})`,
@@ -50,14 +63,14 @@ const receiptLine = ({ id, paymentDate, documentNumber, billingOrgId, method, am
   sourceId: id,
 });
 
-const owedAfter = (balance: number, { debit, credit }: Line) => sumOf([balance, debit, -credit]);
+const balanceAfter = (balance: number, { debit, credit }: StatementLine) => sumOf([balance, debit, -credit]);
 
-/** A client's statement of one financial year: what he owed when it began, then each invoice and receipt by its day. */
-export function ledgerOf(
-  { invoices, receipts, billingOrgs }: Account,
-  { fy, billingOrgId }: Statement,
+/** A client's statement for one financial year: the opening balance, then invoices and receipts by date. */
+export function buildLedger(
+  { invoices, receipts, billingOrgs }: ClientAccount,
+  { fy, billingOrgId }: StatementOptions,
 ): LedgerEntry[] {
-  const [firstDay, nextYear] = [`${fy}-04-01`, `${fy + 1}-04-01`];
+  const [firstDay, firstDayOfNextYear] = [`${fy}-04-01`, `${fy + 1}-04-01`];
   const lines = [
     ...receipts.map(receiptLine),
     ...invoices
@@ -65,29 +78,29 @@ export function ledgerOf(
       .map(invoiceLine),
   ]
     .filter((line) => !billingOrgId || line.billingOrgId === billingOrgId)
-    // A day reads from its first invoice to its last receipt.
+    // Invoices come before receipts of the same day, and older ones before newer ones.
     .reverse()
     .sort((one, other) => (one.date < other.date ? -1 : Number(one.date > other.date)));
 
-  let balance = lines.filter(({ date }) => date < firstDay).reduce(owedAfter, 0);
-  const nameOf = (id = "") => billingOrgs.get(id) ?? "";
-  const opening: LedgerEntry = {
+  let balance = lines.filter(({ date }) => date < firstDay).reduce(balanceAfter, 0);
+  const billingOrgName = (id = "") => billingOrgs.get(id) ?? "";
+  const openingEntry: LedgerEntry = {
     id: `opening-${fy}`,
     date: firstDay,
     particulars: "Opening balance",
-    billingOrg: nameOf(billingOrgId),
+    billingOrg: billingOrgName(billingOrgId),
     billingOrgId,
-    // It was billed and paid in other years.
+    // The opening balance comes from invoices and receipts of earlier years.
     debit: 0,
     credit: 0,
     balance,
     sourceType: "opening",
   };
-  const ofTheYear = lines
-    .filter(({ date }) => date >= firstDay && date < nextYear)
+  const yearEntries = lines
+    .filter(({ date }) => date >= firstDay && date < firstDayOfNextYear)
     .map((line) => {
-      balance = owedAfter(balance, line);
-      return { ...line, billingOrg: nameOf(line.billingOrgId), balance };
+      balance = balanceAfter(balance, line);
+      return { ...line, billingOrg: billingOrgName(line.billingOrgId), balance };
     });
-  return opening.balance === 0 ? ofTheYear : [opening, ...ofTheYear];
+  return openingEntry.balance === 0 ? yearEntries : [openingEntry, ...yearEntries];
 }

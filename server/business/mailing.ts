@@ -1,77 +1,80 @@
-import type { Desk, MemberRequest } from "@server/door/answers";
+import type { MemberRequest, ServerContext } from "@server/api/defineHandlers";
 import { Unreachable, Unsent } from "@server/mail/failures";
 import { type Message, writeMessage } from "@server/mail/message";
-import type { Firm, WholeFirm } from "@server/store/firm";
+import type { Firm, UnrestrictedFirm } from "@server/store/firm";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
-import { needMailbox, sendFromMailbox } from "./mailboxes";
+import { getOwnMailboxOrThrow, sendFromMailbox } from "./mailboxes";
 
-interface Sender {
-  /** Which of the sender's mailboxes it goes from. Otherwise it is his first. */
+interface SenderOptions {
+  /** The sender's mailbox to use. By default it is the first one. */
   accountId?: string;
-  /** The organisation that the client answers to. */
+  /** The billing organisation that is named as sender and gets the replies. */
   billingOrgId?: string;
 }
 
 /**
- * Sends a client a mail on the firm's behalf: from the sender's own mailbox or, when he has connected none, by the
- * server's own post. Whoever calls this first checks all that may be wrong: nothing can take a mail back.
+ * Sends a client a mail from the caller's mailbox or, without one, from the server's own address. Call this after all
+ * checks, because a mail can't be taken back.
  */
-export async function mailClient(
+export async function sendClientMail(
   request: MemberRequest,
   message: Omit<Message, "from" | "replyTo">,
-  { accountId, billingOrgId }: Sender = {},
+  { accountId, billingOrgId }: SenderOptions = {},
 ): Promise<void> {
   const { firm } = request;
-  const account = accountId ? needMailbox(request, accountId) : firm.list("emailAccounts")[0];
-  await mailFrom(request, firm, account, message, { billingOrgId, answersTo: request.caller.email });
+  const account = accountId ? getOwnMailboxOrThrow(request, accountId) : firm.list("emailAccounts")[0];
+  await sendFirmMail(request, firm, account, message, {
+    billingOrgId,
+    fallbackReplyTo: request.caller.email,
+  });
 }
 
-/** Sends a mail on a firm's behalf from somebody's mailbox or, without one, by the server's own post. */
-export async function mailFrom(
-  desk: Desk,
+/** Sends a mail for a firm from this mailbox or, without one, from the server's own address. */
+export async function sendFirmMail(
+  context: ServerContext,
   firm: Firm,
   account: EmailAccountRecord | undefined,
   message: Omit<Message, "from" | "replyTo">,
-  { billingOrgId, answersTo }: { billingOrgId?: string; answersTo?: string } = {},
+  { billingOrgId, fallbackReplyTo }: { billingOrgId?: string; fallbackReplyTo?: string } = {},
 ): Promise<void> {
   const organisation = billingOrgId
-    ? firm.recall("billingOrgs", billingOrgId)
+    ? firm.getIncludingDeleted("billingOrgs", billingOrgId)
     : firm.list("billingOrgs").find(({ isPrimary }) => isPrimary);
-  // A firm's own name is as somebody typed it when he registered it.
-  const from = (billingOrgId && organisation?.legalName) || desk.store.server.get("firms", firm.id)?.name;
+  // Prefer the billing organisation's legal name: the firm's own name is whatever was typed at registration.
+  const from = (billingOrgId && organisation?.legalName) || context.store.server.get("firms", firm.id)?.name;
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
-  // The server's own address takes no answers.
+  // Replies to the server's own address would be lost, so they go to `fallbackReplyTo` if `replyTo` is empty.
   if (!account) {
-    const uncount = countRecipients(desk, firm.whole, mail);
+    const undoCount = countRecipients(context, firm.unrestricted, mail);
     try {
-      return await desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
+      return await context.sendServerMail({ ...mail, replyTo: mail.replyTo || fallbackReplyTo });
     } catch (error) {
-      // Agents try again all day.
-      if (error instanceof Unsent) uncount();
+      // Don't count a mail that wasn't sent, because agents retry it all day.
+      if (error instanceof Unsent) undoCount();
       throw error;
     }
   }
-  const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
-  await sendFromMailbox(desk, firm, account, written);
+  const written = await writeMessage(mail, account.emailAddress, context.clock.now());
+  await sendFromMailbox(context, firm, account, written);
 }
 
 /**
- * Everybody's codes come from the same address: a firm that writes to the whole world would have it taken for a nuisance.
- * Answers how to take the count back.
+ * Counts recipients of mails from the server's own address, and refuses more than the firm's daily limit. Mass mails
+ * could get this address blocked, and it also sends all sign-in codes. Returns a function that undoes the count.
  */
 function countRecipients(
-  { settings, dailyAmounts }: Desk,
-  firm: WholeFirm,
+  { settings, dailyAmounts }: ServerContext,
+  firm: UnrestrictedFirm,
   { to, cc = [] }: Pick<Message, "to" | "cc">,
 ): () => void {
-  const limit = { firm, what: "recipients", most: settings.recipientsADay };
+  const limit = { firm, counter: "recipients", maximum: settings.recipientsADay };
   const count = to.length + cc.length;
-  if (!dailyAmounts.hasRoom(limit, count)) {
+  if (!dailyAmounts.isWithinLimit(limit, count)) {
     throw new Unreachable(
       "rate_limited",
-      `Nothing was sent: with this your firm would have written to more than ${limit.most.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
+      `Nothing was sent: with this your firm would have written to more than ${limit.maximum.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
     );
   }
-  dailyAmounts.count(limit, count);
-  return () => dailyAmounts.count(limit, -count);
+  dailyAmounts.add(limit, count);
+  return () => dailyAmounts.add(limit, -count);
 }

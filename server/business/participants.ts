@@ -1,74 +1,86 @@
-import { isAdminIn, maySignIn } from "@server/door/rights";
-import type { WholeFirm } from "@server/store/firm";
-import { normalEmail } from "@server/store/identifiers";
-import { remembering } from "@server/store/remembering";
+import { canSignIn, createAdminCheck } from "@server/api/rights";
+import type { UnrestrictedFirm } from "@server/store/firm";
+import { normalizeEmail } from "@server/store/identifiers";
+import { memoize } from "@server/store/memoize";
 import type { RecordOf } from "@server/store/tables";
-import { type ChatParticipantType, KAVLO } from "@/contract/choices/chat";
+import { type ChatParticipantType, KAVLO_SENDER } from "@/contract/constants/chat";
 
-/** Somebody who takes part in a conversation. */
 export interface Participant {
   id: string;
   type: ChatParticipantType;
   name: string;
 }
 
-/** Who it is, also once he has left. */
-export function participant(firm: WholeFirm, id: string): Participant {
-  if (id === KAVLO.id) return { ...KAVLO, type: "user" };
-  const colleague = firm.names("staff").get(id);
+/** Finds deleted staff and contacts, too. */
+export function findParticipant(firm: UnrestrictedFirm, id: string): Participant {
+  if (id === KAVLO_SENDER.id) return { ...KAVLO_SENDER, type: "user" };
+  const colleague = firm.namesById("staff").get(id);
   if (colleague !== undefined) return { id, type: "user", name: colleague };
-  const contact = firm.names("clientContacts").get(id) ?? firm.names("clientGroupPortalContacts").get(id);
+  const contact =
+    firm.namesById("clientContacts").get(id) ?? firm.namesById("clientGroupPortalContacts").get(id);
   return { id, type: "contact", name: contact ?? "" };
 }
 
-const A_FEW = 500;
-/** The ids to look for. Of thousands it is quicker to read all there is. */
-export const toLookFor = (clients: readonly RecordOf<"clients">[]): ReadonlySet<string> | undefined =>
-  clients.length > A_FEW ? undefined : new Set(clients.map(({ id }) => id));
+const MAX_CLIENTS_TO_SEARCH = 500;
+/** Client ids for a query. Undefined if there are so many clients that reading everything is faster. */
+export const clientIdFilter = (clients: readonly RecordOf<"clients">[]): ReadonlySet<string> | undefined =>
+  clients.length > MAX_CLIENTS_TO_SEARCH ? undefined : new Set(clients.map(({ id }) => id));
 
-/** Who takes part in the group of each client: whoever works for him, the firm's Admins, then his people in the portal. */
-export const participantsOf = (
-  firm: WholeFirm,
+/**
+ * The participants of each client's group, by client id: assigned staff, the firm's Admins, then contacts with portal
+ * access.
+ */
+export const listGroupParticipants = (
+  firm: UnrestrictedFirm,
   clients: readonly RecordOf<"clients">[],
 ): ReadonlyMap<string, Participant[]> =>
-  clients.length > A_FEW ? firm.workedOut(inAllGroups) : inGroupsOf(firm, clients);
+  clients.length > MAX_CLIENTS_TO_SEARCH
+    ? firm.memoized(computeAllGroupParticipants)
+    : computeGroupParticipants(firm, clients);
 
-/** Every window of every Admin asks for it when a client changes. */
-const inAllGroups = (firm: WholeFirm) => inGroupsOf(firm, firm.list("clients"));
+/** `memoized` caches this result, because every Admin's windows ask for it whenever a client changes. */
+const computeAllGroupParticipants = (firm: UnrestrictedFirm) =>
+  computeGroupParticipants(firm, firm.list("clients"));
 
-function inGroupsOf(firm: WholeFirm, clients: readonly RecordOf<"clients">[]): Map<string, Participant[]> {
-  const working = firm.list("staff").filter(maySignIn);
-  const staff = new Map(working.map((member) => [member.id, asColleague(member)]));
-  const admins = working.filter(isAdminIn(firm)).map(({ id }) => id);
-  const clientId = toLookFor(clients);
-  const assigned = gathered(
+function computeGroupParticipants(
+  firm: UnrestrictedFirm,
+  clients: readonly RecordOf<"clients">[],
+): Map<string, Participant[]> {
+  const activeStaff = firm.list("staff").filter(canSignIn);
+  const staffParticipants = new Map(activeStaff.map((member) => [member.id, toStaffParticipant(member)]));
+  const admins = activeStaff.filter(createAdminCheck(firm)).map(({ id }) => id);
+  const clientId = clientIdFilter(clients);
+  const assigneesByClient = groupValuesByKey(
     firm.list("clientAssignees", { clientId }).map((each) => [each.clientId, each.userId]),
   );
-  const contacts = portalContactsOf(firm, clientId);
+  const contactsByClient = listPortalContacts(firm, clientId);
   return new Map(
     clients.map(({ id, assignedTo = "" }) => {
-      const userIds = new Set([...(assigned.get(id) ?? []), assignedTo, ...admins]);
-      const users = [...userIds].flatMap((userId) => staff.get(userId) ?? []);
-      return [id, [...users, ...(contacts.get(id) ?? []).map((contact) => asContact(contact))]];
+      const userIds = new Set([...(assigneesByClient.get(id) ?? []), assignedTo, ...admins]);
+      const users = [...userIds].flatMap((userId) => staffParticipants.get(userId) ?? []);
+      return [
+        id,
+        [...users, ...(contactsByClient.get(id) ?? []).map((contact) => toContactParticipant(contact))],
+      ];
     }),
   );
 }
 
-/** The clients in whose groups a member of the staff takes part. */
-export function clientsOf(firm: WholeFirm, userId: string): RecordOf<"clients">[] {
+/** The clients whose chat groups a staff member takes part in. */
+export function listChatClients(firm: UnrestrictedFirm, userId: string): RecordOf<"clients">[] {
   const member = firm.get("staff", userId);
-  if (!member || !maySignIn(member)) return [];
-  if (isAdminIn(firm)(member)) return firm.list("clients");
+  if (!member || !canSignIn(member)) return [];
+  if (createAdminCheck(firm)(member)) return firm.list("clients");
   const assigned = firm.list("clientAssignees", { userId }).map(({ clientId }) => clientId);
   const own = firm.list("clients", { assignedTo: userId }).map(({ id }) => id);
   return firm.list("clients", { id: new Set([...assigned, ...own]) });
 }
 
-const asColleague = remembering(
+const toStaffParticipant = memoize(
   ({ id, displayName: name }: RecordOf<"staff">): Participant => ({ id, type: "user", name }),
 );
-/** There may be ten thousand of them, so their names aren't looked up. */
-const asContact = remembering(
+/** Takes the name from the record, because looking up the names of 10,000 contacts would be slow. */
+const toContactParticipant = memoize(
   ({ id, firstName, lastName = "" }: PortalContact): Participant => ({
     id,
     type: "contact",
@@ -78,43 +90,42 @@ const asContact = remembering(
 
 type PortalContact = RecordOf<"clientContacts"> | RecordOf<"clientGroupPortalContacts">;
 
-/** Who may open the portal of each client: his own contacts and those of his group. */
-export function portalContactsOf(
-  firm: WholeFirm,
+/** The contacts who may open the portal, by client id: the client's own and those of its client groups. */
+export function listPortalContacts(
+  firm: UnrestrictedFirm,
   clientId: ReadonlySet<string> | undefined,
 ): ReadonlyMap<string, PortalContact[]> {
-  const own = firm.list("clientContacts", { clientId });
+  const clientContacts = firm.list("clientContacts", { clientId });
   const memberships = firm.list("clientGroupMembers", { clientId });
   const groupId = new Set(memberships.map((each) => each.groupId));
-  const ofGroups = gathered(
+  const contactsByGroup = groupValuesByKey(
     firm.list("clientGroupPortalContacts", { groupId }).map((each) => [each.groupId, each]),
   );
-  const named = gathered<PortalContact>([
-    ...own.map((each) => [each.clientId, each] as const),
+  const contactsByClient = groupValuesByKey<PortalContact>([
+    ...clientContacts.map((each) => [each.clientId, each] as const),
     ...memberships.flatMap((each) =>
-      (ofGroups.get(each.groupId) ?? []).map((contact) => [each.clientId, contact] as const),
+      (contactsByGroup.get(each.groupId) ?? []).map((contact) => [each.clientId, contact] as const),
     ),
   ]);
-  return new Map([...named].map(([id, contacts]) => [id, peopleAmong(contacts)]));
+  return new Map([...contactsByClient].map(([id, contacts]) => [id, oneRecordPerPerson(contacts)]));
 }
 
-const opensPortal = (contact: PortalContact) => !("hasPortalAccess" in contact) || contact.hasPortalAccess;
-/** By it he signs in to the portal. */
-export const addressOf = ({ email = "" }: PortalContact) => normalEmail(email);
+const canOpenPortal = (contact: PortalContact) => !("hasPortalAccess" in contact) || contact.hasPortalAccess;
+export const portalEmailAddress = ({ email = "" }: PortalContact) => normalizeEmail(email);
 
 /**
- * Those whom one of their records lets in. Each is known by his oldest, also where that one doesn't: he keeps his
- * conversations when it comes to do so.
+ * Returns one record for each person (e-mail address) with portal access. It is always the person's oldest record, even
+ * if another one gives the access, because the person's messages are stored under its id.
  */
-function peopleAmong(contacts: PortalContact[]): PortalContact[] {
-  const letIn = new Set(contacts.filter(opensPortal).map(addressOf));
-  const oldestLast = contacts
-    .filter((each) => letIn.has(addressOf(each)))
+function oneRecordPerPerson(contacts: PortalContact[]): PortalContact[] {
+  const permittedAddresses = new Set(contacts.filter(canOpenPortal).map(portalEmailAddress));
+  const newestFirst = contacts
+    .filter((each) => permittedAddresses.has(portalEmailAddress(each)))
     .sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
-  return [...new Map(oldestLast.map((each) => [addressOf(each), each])).values()];
+  return [...new Map(newestFirst.map((each) => [portalEmailAddress(each), each])).values()];
 }
 
-function gathered<Value>(pairs: Iterable<readonly [string, Value]>): Map<string, Value[]> {
+function groupValuesByKey<Value>(pairs: Iterable<readonly [string, Value]>): Map<string, Value[]> {
   const lists = new Map<string, Value[]>();
   for (const [key, value] of pairs) {
     const list = lists.get(key);

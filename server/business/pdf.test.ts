@@ -3,7 +3,7 @@ import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test, vi } from "vitest";
 import { drawPdf, type PdfContent, type PdfDocument } from "./pdf";
 
-const draw = (document: PdfDocument) => drawPdf(document, { behind: "invoices", whose: "firm" });
+const draw = (document: PdfDocument) => drawPdf(document, { queue: "invoices", requesterId: "firm" });
 
 const SCRIPTS = ["বই।", "ਘਰ", "ઘર", "ଘର", "வா", "ఇల", "ಮನ", "വര", "≥"];
 const table = (cells: PdfContent[]) => ({ table: { body: cells.map((cell) => [cell]) } });
@@ -92,10 +92,10 @@ test("neither an invoice nor another firm's report waits behind long reports, wh
   vi.spyOn(AbortSignal, "timeout").mockReturnValue(minute.signal);
   const long = { content: Array(100_000).fill("A line") };
   const reports = Promise.allSettled(
-    [long, long, long].map((report) => drawPdf(report, { behind: "reports", whose: "a" })),
+    [long, long, long].map((report) => drawPdf(report, { queue: "reports", requesterId: "a" })),
   );
-  await drawPdf({ content: "Short" }, { behind: "invoices", whose: "a" });
-  await drawPdf({ content: "Short" }, { behind: "reports", whose: "b" });
+  await drawPdf({ content: "Short" }, { queue: "invoices", requesterId: "a" });
+  await drawPdf({ content: "Short" }, { queue: "reports", requesterId: "b" });
   minute.abort();
   const ended = { status: "rejected", reason: { message: expect.stringContaining("within a minute") } };
   expect(await reports).toMatchObject([ended, ended, ended]);

@@ -1,101 +1,107 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
-import { Queue } from "@server/door/queue";
+import { FairQueue } from "@server/api/fairQueue";
 import { Refusal, refuseField } from "@server/store/refusal";
-import { DRAWING_MS } from "@/contract/timeLimit";
+import { PDF_TIME_LIMIT_MS } from "@/contract/timeLimit";
 import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 
 /**
- * What a page is made of, in the words of the library that draws it. Its fonts are "Sans" and "Serif", both also bold
- * and in italics; other scripts find their faces by themselves. Words longer than `longestWord` may break, and
- * all that are wider than their line.
+ * Page content in the format of the library pdfmake. The fonts are "Sans" and "Serif"; other scripts get their own font
+ * automatically. Words with more letters than `longestWord` may break.
  */
 export type PdfContent = string | number | { readonly [property: string]: unknown } | readonly PdfContent[];
 
 /**
- * A `header` and a `footer` stand on each page, and the margins grow with them. They take a `pageSize` in points and four
- * `pageMargins`.
+ * A `header` and a `footer` appear on every page, and the page margins grow to fit them. Both need `pageSize` and four
+ * `pageMargins`, in points.
  */
 export interface PdfDocument {
   content: PdfContent;
-  /** Stands on one page, and not alone: the last lines or rows of the content go along with it. */
+  /** Content that stays together on one page, along with the last lines or rows of `content`. */
   ending?: readonly PdfContent[];
   [property: string]: unknown;
 }
 
-const NO_ROOM =
+const NO_ROOM_MESSAGE =
   "This letterhead leaves the text no room on the page. Choose another one, or make its pictures less high.";
 
-/** A register of 5,000 entries takes half of it. */
-const MOST_MB = 1024;
-const TOO_LONG = "This is too long: it couldn't be drawn within a minute. Print it in parts.";
+/** A register of 5,000 entries needs half of this. */
+const MAX_MEMORY_MB = 1024;
+const TOO_LONG_MESSAGE = "This is too long: it couldn't be drawn within a minute. Print it in parts.";
 
 /**
- * Each thread takes a core and some 100 MB. Invoices never wait behind reports, nor anybody's behind all that another asks
- * for. Reports may take a minute: one firm has one at a time.
+ * Invoices and reports have separate queues, because a report may take a minute. Each drawing thread needs a processor
+ * core and about 100 MB.
  */
 const queues = {
-  invoices: new Queue({ together: 2, ofOne: 1 }),
-  reports: new Queue({ together: 2, ofOne: 1 }),
+  invoices: new FairQueue({ total: 2, perRequester: 1 }),
+  reports: new FairQueue({ total: 2, perRequester: 1 }),
 };
-/** Behind what a document waits, and with whose others it takes turns. */
-export interface Waiting {
-  behind: keyof typeof queues;
-  whose: string;
+/**
+ * Where a document waits to be drawn. Within a queue, documents with the same `requesterId` (a user's or firm's id) are
+ * drawn one after another.
+ */
+export interface QueuePlace {
+  queue: keyof typeof queues;
+  requesterId: string;
 }
 
-/** The document's bytes. Others are answered while it is drawn. */
-export async function drawPdf(document: PdfDocument, { behind, whose }: Waiting): Promise<Buffer> {
-  const { turn, leave } = queues[behind].enter(whose);
+/** Draws a document in a thread of its own, so that the server can answer other requests meanwhile. */
+export async function drawPdf(document: PdfDocument, { queue, requesterId }: QueuePlace): Promise<Buffer> {
+  const { turn, leave } = queues[queue].enter(requesterId);
   await turn;
-  return draw(document).finally(leave);
+  return drawInWorker(document).finally(leave);
 }
 
-async function draw(document: PdfDocument): Promise<Buffer> {
+async function drawInWorker(document: PdfDocument): Promise<Buffer> {
   const drawer = new Worker(new URL("./pdfDrawer.mjs", import.meta.url), {
     workerData: document,
-    resourceLimits: { maxOldGenerationSizeMb: MOST_MB },
+    resourceLimits: { maxOldGenerationSizeMb: MAX_MEMORY_MB },
   });
-  const signal = AbortSignal.timeout(DRAWING_MS);
+  const signal = AbortSignal.timeout(PDF_TIME_LIMIT_MS);
   try {
     const [bytes] = (await once(drawer, "message", { signal })) as [Uint8Array | undefined];
-    if (!bytes) throw new Refusal("validation_failed", NO_ROOM);
+    if (!bytes) throw new Refusal("validation_failed", NO_ROOM_MESSAGE);
     return Buffer.from(bytes);
   } catch (error) {
     const isTooLong = signal.aborted || (error as { code?: string }).code === "ERR_WORKER_OUT_OF_MEMORY";
-    throw isTooLong ? new Refusal("validation_failed", TOO_LONG) : error;
+    throw isTooLong ? new Refusal("validation_failed", TOO_LONG_MESSAGE) : error;
   } finally {
     void drawer.terminate();
   }
 }
 
-/** A picture as a document's `image`. Nothing comes of one that documents can't show, so they go without it. */
-export function printedPicture(base64Data: string): string | undefined {
+/** A data URL for the `image` of a document. Undefined if the picture can't be printed. */
+export function toPrintableImage(base64Data: string): string | undefined {
   const file = Buffer.from(base64Data, "base64");
   const picture = pictureIn(file);
   if (!picture || tooManyPixels(picture)) return undefined;
-  const isPrinted = picture.kind === "jpeg" || (picture.kind === "png" && !isTorn(file));
+  const isPrinted = picture.kind === "jpeg" || (picture.kind === "png" && !isGarbledByPdfmake(file));
   return isPrinted ? `data:image/${picture.kind};base64,${base64Data}` : undefined;
 }
 
 /**
- * The library draws two kinds of PNG in pieces, both with a transparent colour: those with so few colours that several
- * pixels share a byte, and others that load in several passes.
+ * pdfmake garbles PNG files with a transparent colour if their palette has less than 8 bits per pixel, or if they have
+ * no palette and are interlaced.
  */
-function isTorn(png: Buffer): boolean {
+function isGarbledByPdfmake(png: Buffer): boolean {
   const [depth, colorType, , , passes] = png.subarray(24);
   return png.includes("tRNS") && (colorType === 3 ? depth < 8 : passes === 1);
 }
 
-/** Refuses a picture that would stop every document on which it stands. */
-export async function checkPrinted(field: string, base64Data: string, waiting: Waiting): Promise<void> {
+/** Refuses a picture that can't be printed, because every document that contains it would fail. */
+export async function checkPrintable(
+  field: string,
+  base64Data: string,
+  queuePlace: QueuePlace,
+): Promise<void> {
   const picture = pictureIn(Buffer.from(base64Data, "base64"));
-  const fault = picture && tooManyPixels(picture);
-  if (fault) refuseField(field, fault);
-  const image = printedPicture(base64Data);
-  // The document holds nothing else that could fail.
+  const sizeError = picture && tooManyPixels(picture);
+  if (sizeError) refuseField(field, sizeError);
+  const image = toPrintableImage(base64Data);
+  // The test document contains only this picture, so any error comes from the picture.
   const isDrawn =
-    image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }, waiting).catch(() => false));
+    image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }, queuePlace).catch(() => false));
   if (!isDrawn)
     refuseField(field, "This picture can't be printed. Save it as a JPEG file and choose that one.");
 }

@@ -1,20 +1,20 @@
-// Draws one PDF in a thread of its own: a long document takes seconds, in which nobody else would get an answer.
+// Draws one PDF in a worker thread: a long document takes seconds, which would block all other requests.
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { parentPort, workerData } from "node:worker_threads";
 import zlib from "node:zlib";
 
-// The library unpacks a picture's pixels whatever its head says, and a few hundred kB can hold gigabytes. In this thread
-// nothing unpacks to more than the largest picture that is let in: 25 megapixels of 4 bytes.
+// pdfmake unpacks all pixels of a picture, whatever size its header states, and a few hundred kB can unpack to
+// gigabytes. This limit fits the largest picture that Kavlo accepts: 25 megapixels of 4 bytes.
 const { inflateSync } = zlib;
 zlib.inflateSync = (packed) => inflateSync(packed, { maxOutputLength: 110_000_000 });
 const { default: pdfmake } = await import("pdfmake");
-/** The library's own parts, which it doesn't hand out. */
-const part = createRequire(createRequire(import.meta.url).resolve("pdfmake"));
+/** Loads modules that pdfmake uses internally and doesn't export. */
+const requireFromPdfmake = createRequire(createRequire(import.meta.url).resolve("pdfmake"));
 
-// A line may end, and a justified one stretch, between any two signs that don't hold together: "Section 180(1) (c)",
-// "re- enactment". Here it does so at spaces only.
-const { LineBreaker } = part("linebreak");
+// By default a line can also break after punctuation, as in "Section 180(1) (c)" or "re- enactment", and justified text
+// gets gaps there. Here lines break and stretch at spaces only.
+const { LineBreaker } = requireFromPdfmake("linebreak");
 const { nextBreak } = LineBreaker.prototype;
 LineBreaker.prototype.nextBreak = function () {
   let found = nextBreak.call(this);
@@ -24,10 +24,11 @@ LineBreaker.prototype.nextBreak = function () {
   return found;
 };
 
-/** What both faces that a document can be set in have, Sans and Serif. */
-const COMMON = /[\n\r\x20-\x7e\xa0-\u03e1\u0400-\u052f\u1e00-\u2064\u2070-\u20c0\u2100-\u215f\u2212]/;
-/** What is printed in a face of its own, whichever the document is set in. */
-const OTHERS = {
+/** Characters that both document fonts, Sans and Serif, contain. */
+const COMMON_CHARACTERS =
+  /[\n\r\x20-\x7e\xa0-\u03e1\u0400-\u052f\u1e00-\u2064\u2070-\u20c0\u2100-\u215f\u2212]/;
+/** Characters that are printed in a font of their own, whichever font the document uses. */
+const SCRIPT_FONTS = {
   Sans: /[\u0900-\u097f]/,
   SansBengali: /[\u0980-\u09ff]/,
   SansGurmukhi: /[\u0a00-\u0a7f]/,
@@ -39,84 +40,99 @@ const OTHERS = {
   SansMalayalam: /[\u0d00-\u0d7f]/,
   SansMath: /[\u2190-\u2300\u25a0-\u25ff\u2605\u2606\u2713\u27c0-\u27ff]/,
 };
-const others = Object.values(OTHERS).map(({ source }) => source);
-/** Joiners, and the strokes that end a sentence, belong to the script before them. */
-const OTHER_RUNS = new RegExp(
-  `(${others.map((script) => `${script}(?:${script}|[\u0964\u0965\u200c\u200d])*`).join("|")})`,
+const scriptPatterns = Object.values(SCRIPT_FONTS).map(({ source }) => source);
+/** Joiners and dandas (the full stops of Indian scripts) belong to the script before them. */
+const SCRIPT_FONT_RUNS = new RegExp(
+  `(${scriptPatterns.map((script) => `${script}(?:${script}|[\u0964\u0965\u200c\u200d])*`).join("|")})`,
 );
-const FACELESS = new RegExp(`(?!${[COMMON.source, ...others].join("|")})[^]`, "gu");
+const UNPRINTABLE = new RegExp(`(?!${[COMMON_CHARACTERS.source, ...scriptPatterns].join("|")})[^]`, "gu");
 
-/** A letter that no face has shows that something stands there. Emojis and other signs are left out. */
-function replacement(/** @type {string} */ sign) {
-  const plain = sign === "\t" ? " " : sign.normalize("NFKC");
-  if (plain.search(FACELESS) < 0) return plain;
-  return /[\p{L}\p{N}]/u.test(sign) ? "?" : "";
+/** Replaces a letter that no font contains with "?", and removes emojis and other symbols. */
+function replaceUnprintable(/** @type {string} */ character) {
+  const plain = character === "\t" ? " " : character.normalize("NFKC");
+  if (plain.search(UNPRINTABLE) < 0) return plain;
+  return /[\p{L}\p{N}]/u.test(character) ? "?" : "";
 }
 
 /**
- * A word that is wider than its column would push the others off the page, so it may break: after one of its own signs,
- * else between two letters.
+ * Lets words with more letters than `longestWord` break after punctuation, else between letters. Otherwise they would
+ * push other columns off the page.
  */
-function breakable(/** @type {string} */ text, /** @type {number} */ longestWord) {
+function allowWordBreaks(/** @type {string} */ text, /** @type {number} */ longestWord) {
   if (text.length <= longestWord) return text;
-  const atSign = `(?=\\S{${longestWord + 1}})\\S{1,${longestWord - 1}}[-/.,;@_](?=\\S)`;
-  const atLetter = `\\S{${longestWord},${2 * longestWord}}?${BETWEEN_LETTERS.source}`;
-  return text.replace(new RegExp(`${atSign}|${atLetter}`, "gu"), "$&\u200b");
+  const afterPunctuation = `(?=\\S{${longestWord + 1}})\\S{1,${longestWord - 1}}[-/.,;@_](?=\\S)`;
+  const betweenLetters = `\\S{${longestWord},${2 * longestWord}}?${LETTER_BOUNDARY.source}`;
+  return text.replace(new RegExp(`${afterPunctuation}|${betweenLetters}`, "gu"), "$&\u200b");
 }
-/** Neither before a vowel sign, nor after the sign that ties two consonants together. */
-const BETWEEN_LETTERS =
+/** Where a word may break: not before a vowel sign, nor after the sign (virama) that joins two consonants. */
+const LETTER_BOUNDARY =
   /(?<![\u094d\u09cd\u0a4d\u0acd\u0b4d\u0bcd\u0c4d\u0ccd\u0d4d\u200d])(?=[^\s\p{M}\u200c\u200d])/u;
 
-/** Bengali letters hang on a line, which would be torn before many vowels: each is taken for the first of its word. */
-const HANGING_TOGETHER = { fontFeatures: { init: false } };
+/**
+ * Turns off the vowel forms for the start of a word. pdfmake uses them inside words as well, which leaves gaps in the
+ * line along the top of Bengali letters.
+ */
+const BENGALI_FONT_OPTIONS = { fontFeatures: { init: false } };
 
 /**
- * A text in pieces of one face each. The library forgets how a text looks when others stand in it, so each piece says
- * all of it.
+ * Splits a text into pieces of one font each. Every piece gets the full style, because pdfmake ignores the style of a
+ * text that contains other texts.
  * @returns {{ text: string, font?: string }[]}
  */
-function piecesOf(/** @type {any} */ text, /** @type {number} */ longestWord, look = {}) {
-  if (Array.isArray(text)) return text.flatMap((part) => piecesOf(part, longestWord, look));
+function splitByFont(/** @type {any} */ text, /** @type {number} */ longestWord, style = {}) {
+  if (Array.isArray(text)) return text.flatMap((part) => splitByFont(part, longestWord, style));
   if (typeof text === "object" && text !== null) {
-    const { text: inner, ...own } = text;
-    return piecesOf(inner, longestWord, { ...look, ...own });
+    const { text: inner, ...ownStyle } = text;
+    return splitByFont(inner, longestWord, { ...style, ...ownStyle });
   }
-  const printable = breakable(String(text ?? "").replace(FACELESS, replacement), longestWord);
-  const pieces = printable.split(OTHER_RUNS).map((piece, at) => {
-    if (at % 2 === 0) return { ...look, text: piece };
-    const [font] = Object.entries(OTHERS).find(([, script]) => script.test(piece[0]));
-    return { ...look, text: piece, font, ...(font === "SansBengali" && HANGING_TOGETHER) };
+  const printable = allowWordBreaks(String(text ?? "").replace(UNPRINTABLE, replaceUnprintable), longestWord);
+  const pieces = printable.split(SCRIPT_FONT_RUNS).map((piece, index) => {
+    if (index % 2 === 0) return { ...style, text: piece };
+    const [font] = Object.entries(SCRIPT_FONTS).find(([, script]) => script.test(piece[0]));
+    return { ...style, text: piece, font, ...(font === "SansBengali" && BENGALI_FONT_OPTIONS) };
   });
   return pieces.length === 1 ? pieces : pieces.filter(({ text }) => text !== "");
 }
 
-/** Where a document says what is to be read. All else in it, such as its pictures, stays as it is. */
-const READ = new Set(["content", "header", "footer", "stack", "columns", "ul", "ol", "table", "body"]);
+/** Properties that contain text. All others, such as pictures, stay unchanged. */
+const TEXT_PROPERTIES = new Set([
+  "content",
+  "header",
+  "footer",
+  "stack",
+  "columns",
+  "ul",
+  "ol",
+  "table",
+  "body",
+]);
 
-/** What grows with its longest word. Elsewhere the library breaks what is wider than the line. */
-const GROWING = new Set(["columns", "table"]);
-const LONGEST_IN_COLUMNS = 45;
+/** Layouts that grow as wide as their longest word. Elsewhere pdfmake breaks a word that is wider than the line. */
+const WIDENED_BY_WORDS = new Set(["columns", "table"]);
+const MAX_WORD_LENGTH_IN_COLUMNS = 45;
 
-/** @returns {unknown} */
-function printable(/** @type {any} */ part, longestWord = Number.POSITIVE_INFINITY) {
-  if (typeof part === "string") return printable({ text: part }, longestWord);
-  if (Array.isArray(part)) return part.map((inner) => printable(inner, longestWord));
+/**
+ * @returns {unknown}
+ */
+function toPrintable(/** @type {any} */ part, longestWord = Number.POSITIVE_INFINITY) {
+  if (typeof part === "string") return toPrintable({ text: part }, longestWord);
+  if (Array.isArray(part)) return part.map((inner) => toPrintable(inner, longestWord));
   if (typeof part !== "object" || part === null) return part;
   const node = Object.fromEntries(
     Object.entries(part).map(([name, value]) => {
-      const within = GROWING.has(name) ? LONGEST_IN_COLUMNS : longestWord;
-      return [name, READ.has(name) ? printable(value, within) : value];
+      const maxWordLength = WIDENED_BY_WORDS.has(name) ? MAX_WORD_LENGTH_IN_COLUMNS : longestWord;
+      return [name, TEXT_PROPERTIES.has(name) ? toPrintable(value, maxWordLength) : value];
     }),
   );
   if (!("text" in part)) return node;
-  const pieces = piecesOf(part.text, part.longestWord ?? longestWord);
+  const pieces = splitByFont(part.text, part.longestWord ?? longestWord);
   return { ...node, ...(pieces.length === 1 ? pieces[0] : { text: pieces }) };
 }
 
-/** Tells the pages of a long document apart, once they are printed. */
+/** Shows the title and page number if a document has more than one page. */
 const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   pages > 1 &&
-  printable({
+  toPrintable({
     text: `${workerData.info?.title ?? ""}  ·  Page ${page} of ${pages}`,
     alignment: "center",
     fontSize: 7,
@@ -124,31 +140,34 @@ const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   });
 
 const packages = join(createRequire(import.meta.url).resolve("@expo-google-fonts/noto-sans"), "../..");
-/** The files of a face. Only the two of documents are slanted, and signs are never bold. */
-function filesOf(/** @type {string} */ name) {
+/** Only Sans and Serif have italic files, and SansMath has no bold one. */
+function fontFiles(/** @type {string} */ name) {
   const folder = `noto-${name.replace(/(?<=[a-z])(?=[A-Z])/, "-").toLowerCase()}`;
-  const file = (/** @type {string} */ look) => join(packages, folder, look, `Noto${name}_${look}.ttf`);
+  const file = (/** @type {string} */ variant) =>
+    join(packages, folder, variant, `Noto${name}_${variant}.ttf`);
   const normal = file("400Regular");
   const bold = name === "SansMath" ? normal : file("600SemiBold");
   if (name !== "Sans" && name !== "Serif") return { normal, bold, italics: normal, bolditalics: bold };
   return { normal, bold, italics: file("400Regular_Italic"), bolditalics: file("600SemiBold_Italic") };
 }
-/** Each is read once one of its letters is drawn. */
-const fonts = Object.fromEntries(["Serif", ...Object.keys(OTHERS)].map((name) => [name, filesOf(name)]));
+/** pdfmake reads a font file only when it prints a character of that font. */
+const fonts = Object.fromEntries(
+  ["Serif", ...Object.keys(SCRIPT_FONTS)].map((name) => [name, fontFiles(name)]),
+);
 const files = new Set(Object.values(fonts).flatMap((faces) => Object.values(faces)));
 
 pdfmake.addFonts(fonts);
-// A document holds all that it shows. Nothing that somebody typed makes the server read a file or an address.
+// Only font files may be read, and no URLs. Otherwise text that a user typed could make the server open them.
 pdfmake.setLocalAccessPolicy((/** @type {string} */ path) => files.has(path));
 pdfmake.setUrlAccessPolicy(() => false);
 
 pdfmake.addTableLayouts({
-  // Lines around all cells, but not above a heading.
+  // Lines around all cells, but not above a heading row.
   grid: {
     hLineWidth: (/** @type {number} */ line, /** @type {any} */ { table }) =>
       line === 0 && table.headerRows > 1 ? 0 : 1,
   },
-  // A thin line below each row. Functions can't be handed over to this thread, so they stand here.
+  // A thin line below each row. Layouts are defined here because functions can't be passed to a worker thread.
   lines: {
     hLineWidth: (/** @type {number} */ line, /** @type {any} */ { table }) =>
       line < (table.headerRows || 1) ? 0 : 0.5,
@@ -160,10 +179,10 @@ pdfmake.addTableLayouts({
 });
 
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-const document = { footer, ...printable(workerData), defaultStyle };
+const document = { footer, ...toPrintable(workerData), defaultStyle };
 
-/** How high something is that is as wide as the page, with its margins. */
-async function heightOf(/** @type {unknown} */ content) {
+/** The height in points of content that is as wide as the page, including its margins. */
+async function measureHeight(/** @type {unknown} */ content) {
   const end = { canvas: [{ type: "line", x1: 0, y1: 0, x2: 0, y2: 0 }] };
   const measured = pdfmake.createPdf({
     images: document.images,
@@ -175,38 +194,39 @@ async function heightOf(/** @type {unknown} */ content) {
   return (await measured.getStream()).page.height;
 }
 
-/** Below this the text would have a few lines a page, or none, and never end. */
-const LEAST_ROOM = 85;
+/** The least height in points that a page needs for text. With less, a document might never end. */
+const MIN_TEXT_HEIGHT = 85;
 let hasRoom = true;
-// The library leaves out what goes beyond the margin, so a header or footer of the document's own makes room for itself.
+// pdfmake cuts off a header or footer that is higher than the page margin, so the margins grow to fit.
 if (workerData.header || workerData.footer) {
   const [left, top, right, bottom] = document.pageMargins;
-  const head = workerData.header ? await heightOf(printable(workerData.header)) : 0;
-  const foot = workerData.footer ? await heightOf(printable(workerData.footer)) : 0;
-  document.pageMargins = [left, Math.max(top, head), right, Math.max(bottom, foot)];
-  hasRoom = document.pageSize.height - document.pageMargins[1] - document.pageMargins[3] >= LEAST_ROOM;
+  const headerHeight = workerData.header ? await measureHeight(toPrintable(workerData.header)) : 0;
+  const footerHeight = workerData.footer ? await measureHeight(toPrintable(workerData.footer)) : 0;
+  document.pageMargins = [left, Math.max(top, headerHeight), right, Math.max(bottom, footerHeight)];
+  hasRoom = document.pageSize.height - document.pageMargins[1] - document.pageMargins[3] >= MIN_TEXT_HEIGHT;
 }
 
-/** So much of what stands before a document's end goes to the next page with it. */
-const LINES_KEPT = 2;
-const ROWS_KEPT = 3;
+/** How many lines or rows of `content` move to the last page together with `ending`. */
+const LINES_WITH_ENDING = 2;
+const ROWS_WITH_ENDING = 3;
 
-// The library keeps a block whole or breaks it anywhere. A text or table that knows how much room is needed `below` it
-// breaks before its last lines or rows where the page hasn't got that.
-const { default: LayoutBuilder } = part("./LayoutBuilder.js");
-const { default: TableProcessor } = part("./TableProcessor.js");
-const makeRoom = (/** @type {any} */ writer, /** @type {number} */ height) => {
+// pdfmake either keeps a whole block together or breaks it anywhere. Here a text or table with `heightBelow`, the
+// points needed after it, breaks before its last lines or rows if the page has less room.
+const { default: LayoutBuilder } = requireFromPdfmake("./LayoutBuilder.js");
+const { default: TableProcessor } = requireFromPdfmake("./TableProcessor.js");
+const breakPageIfNoRoom = (/** @type {any} */ writer, /** @type {number} */ height) => {
   if (writer.context().availableHeight < height) writer.moveToNextPage();
 };
 const { processLeaf } = LayoutBuilder.prototype;
 LayoutBuilder.prototype.processLeaf = function (/** @type {any} */ text) {
-  if (!text.below) return processLeaf.call(this, text);
+  if (!text.heightBelow) return processLeaf.call(this, text);
   const lines = [];
   for (let line = this.buildNextLine(text); line; line = this.buildNextLine(text)) lines.push(line);
-  // Nor does one line stay behind.
-  const kept = lines.length > LINES_KEPT + 1 ? LINES_KEPT : lines.length;
+  // Keep all lines together if only one would stay on the previous page.
+  const linesKeptTogether = lines.length > LINES_WITH_ENDING + 1 ? LINES_WITH_ENDING : lines.length;
   this.buildNextLine = () => {
-    if (lines.length === kept) makeRoom(this.writer, kept * lines[0].getHeight() + text.below);
+    if (lines.length === linesKeptTogether)
+      breakPageIfNoRoom(this.writer, linesKeptTogether * lines[0].getHeight() + text.heightBelow);
     return lines.shift();
   };
   processLeaf.call(this, text);
@@ -214,30 +234,30 @@ LayoutBuilder.prototype.processLeaf = function (/** @type {any} */ text) {
 };
 const { beginRow } = TableProcessor.prototype;
 TableProcessor.prototype.beginRow = function (/** @type {number} */ row, /** @type {any} */ writer) {
-  const { table, below } = this.tableNode;
-  if (below && row === table.body.length - ROWS_KEPT) makeRoom(writer, below);
+  const { table, heightBelow } = this.tableNode;
+  if (heightBelow && row === table.body.length - ROWS_WITH_ENDING) breakPageIfNoRoom(writer, heightBelow);
   beginRow.call(this, row, writer);
 };
 
 if (hasRoom && workerData.ending?.length > 0) {
   const [left, top, right, bottom] = document.pageMargins;
-  const end = { stack: printable(workerData.ending), unbreakable: true };
-  const last = document.content.at(-1);
-  if (last?.table?.body.length <= last?.table?.headerRows + 1 + ROWS_KEPT) {
-    end.stack.unshift(document.content.pop());
-  } else if (last) {
+  const endingBlock = { stack: toPrintable(workerData.ending), unbreakable: true };
+  const lastBlock = document.content.at(-1);
+  if (lastBlock?.table?.body.length <= lastBlock?.table?.headerRows + 1 + ROWS_WITH_ENDING) {
+    endingBlock.stack.unshift(document.content.pop());
+  } else if (lastBlock) {
     const block = workerData.content.at(-1);
     const { table } = block;
-    const rows = table && {
+    const lastRows = table && {
       ...block,
-      table: { ...table, headerRows: 0, body: table.body.slice(-ROWS_KEPT) },
+      table: { ...table, headerRows: 0, body: table.body.slice(-ROWS_WITH_ENDING) },
     };
-    const stack = [...(table ? [rows] : []), ...workerData.ending];
-    const height = await heightOf(printable({ stack, margin: [left, 0, right, 0] }));
-    const fits = height + LEAST_ROOM < document.pageSize.height - top - bottom;
-    // A paragraph may have a bullet before it, or a rule below.
-    if (fits) (last.ul?.[0] ?? last.stack?.[0] ?? last).below = height;
+    const stack = [...(table ? [lastRows] : []), ...workerData.ending];
+    const height = await measureHeight(toPrintable({ stack, margin: [left, 0, right, 0] }));
+    const canStayTogether = height + MIN_TEXT_HEIGHT < document.pageSize.height - top - bottom;
+    // The text may be inside a bulleted list, or in a stack with a line below it.
+    if (canStayTogether) (lastBlock.ul?.[0] ?? lastBlock.stack?.[0] ?? lastBlock).heightBelow = height;
   }
-  document.content.push(end);
+  document.content.push(endingBlock);
 }
 parentPort?.postMessage(hasRoom ? await pdfmake.createPdf(document).getBuffer() : undefined);

@@ -1,44 +1,44 @@
-import type { MemberRequest } from "@server/door/answers";
-import { maySignIn, rightsOf, scopeOf, staffWithin } from "@server/door/rights";
+import type { MemberRequest } from "@server/api/defineHandlers";
+import { canSignIn, getGrantedScope, getStaffRights, resolveScope } from "@server/api/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
 
-type Requests = "attendanceRegularization" | "leave" | "reimbursement";
+type RequestTable = "attendanceRegularization" | "leave" | "reimbursement";
 
-/** What a colleague asks for and nobody has decided yet. */
-export function needPending<Table extends Requests>(
+export function getPendingRequestOrThrow<Table extends RequestTable>(
   { firm, caller }: MemberRequest,
   table: Table,
   id: string,
 ): RecordOf<Table> {
-  const request = firm.need(table, id);
-  refuseOwn(firm, caller.id, request.userId);
+  const request = firm.getOrThrow(table, id);
+  refuseSelfApproval(firm, caller.id, request.userId);
   if (request.status !== "pending") {
     throw new Refusal("conflict", `This request is already ${request.status}.`);
   }
   return request;
 }
 
-export function refuseOwn(firm: Firm, callerId: string, userId: string): void {
-  if (callerId !== userId || decidesHimself(firm, userId)) return;
+export function refuseSelfApproval(firm: Firm, callerId: string, userId: string): void {
+  if (callerId !== userId || canApproveOwnRequests(firm, userId)) return;
   throw new Refusal(
     "forbidden",
     "Nobody decides his own attendance, leave and claims. Ask a colleague who may.",
   );
 }
 
-/** Whether a member decides on what he asks for: the firm's owner does, while nobody else may. */
-export function decidesHimself({ whole }: Firm, userId: string): boolean {
-  if (!whole.get("staff", userId)?.isOwner) return false;
-  return !whole.list("staff").some((member) => {
-    const scope = maySignIn(member) && scopeOf(rightsOf(whole, member), "attendanceLeave:approve");
+/** Only the firm's owner may approve their own requests, and only while no other member could. */
+export function canApproveOwnRequests({ unrestricted }: Firm, userId: string): boolean {
+  if (!unrestricted.get("staff", userId)?.isOwner) return false;
+  return !unrestricted.list("staff").some((member) => {
+    const scope =
+      canSignIn(member) && getGrantedScope(getStaffRights(unrestricted, member), "attendanceLeave:approve");
     if (!scope || member.id === userId) return false;
-    const people = staffWithin(whole, scope, member.id);
+    const people = resolveScope(unrestricted, scope, member.id);
     return people === "all" || people.has(userId);
   });
 }
 
-/** What a waiting request tells the page of that. */
-export const shownDecider = (firm: Firm, { status, userId }: { status: string; userId: string }) =>
-  status === "pending" && decidesHimself(firm, userId) ? { decidesHimself: true } : {};
+/** Tells the page that a member may approve this pending request of their own. */
+export const selfApprovalField = (firm: Firm, { status, userId }: { status: string; userId: string }) =>
+  status === "pending" && canApproveOwnRequests(firm, userId) ? { decidesHimself: true } : {};

@@ -1,4 +1,4 @@
-const rupees = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 2 });
+const rupeeFormat = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 2 });
 
-/** "₹1,23,456.5", as screens show it. */
-export const inRupees = (amount: number): string => `₹${rupees.format(amount)}`;
+/** Formats 123456.5 as "₹1,23,456.5". */
+export const formatRupees = (amount: number): string => `₹${rupeeFormat.format(amount)}`;

@@ -2,11 +2,11 @@ import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
-import { secretarialPdf } from "./secretarialPdf";
+import { drawSecretarialPdf } from "./secretarialPdf";
 
-/** The texts of each page, and how far from its top they stand. */
-async function pagesOf(report: Input<"secretarial.reportPdf">) {
-  const pdf = await getDocument({ data: new Uint8Array(await secretarialPdf("firm", report)) }).promise;
+/** The texts of each page, with their distance from the top in points. */
+async function readPages(report: Input<"secretarial.reportPdf">) {
+  const pdf = await getDocument({ data: new Uint8Array(await drawSecretarialPdf("firm", report)) }).promise;
   const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
   return Promise.all(
     numbers.map(async (number) => {
@@ -21,7 +21,7 @@ async function pagesOf(report: Input<"secretarial.reportPdf">) {
     }),
   );
 }
-const textOf = (page: { text: string }[]) => page.map(({ text }) => text).join(" ");
+const pageText = (page: { text: string }[]) => page.map(({ text }) => text).join(" ");
 
 const letterhead = {
   kind: "letterhead" as const,
@@ -38,17 +38,20 @@ const PNG = `data:image/png;base64,${Buffer.from("89504e470d0a1a0a0000000d494844
 test("the whole letterhead stands on each page, and the text below it", async () => {
   const runs = [{ t: "RESOLVED THAT ", b: true }, { t: "the bank be authorised. ".repeat(40) }];
   const blocks = [letterhead, ...Array.from({ length: 15 }, () => ({ kind: "para" as const, runs }))];
-  const pages = await pagesOf({ style: "document", blocks });
+  const pages = await readPages({ style: "document", blocks });
   expect(pages.length).toBeGreaterThan(1);
   for (const page of pages) {
-    expect(textOf(page)).toMatch(
+    expect(pageText(page)).toMatch(
       /^AAROHAN TEXTILES PRIVATE LIMITED \(Formerly known as Aarohan Mills\) Regd Office.* CIN: U17110GJ2011PTC064812 Email: a@b.example /,
     );
     const end = page.findIndex(({ text }) => text.startsWith("Email"));
     expect(page[end + 1].top).toBeGreaterThan(page[end].top + 15);
   }
-  const [atFoot] = await pagesOf({ style: "document", blocks: [{ ...letterhead, layout: "footer" }] });
-  expect(atFoot.at(-1)).toMatchObject({
+  const [pageWithFooter] = await readPages({
+    style: "document",
+    blocks: [{ ...letterhead, layout: "footer" }],
+  });
+  expect(pageWithFooter.at(-1)).toMatchObject({
     text: "Email: a@b.example",
     top: expect.toSatisfy((top) => top > 780),
   });
@@ -57,14 +60,16 @@ test("the whole letterhead stands on each page, and the text below it", async ()
 test("a table's widths may add up to more than 100, its rows may be short, and its head stands on each page", async () => {
   const columns = ["Name", "Held", "Share"].map((h) => ({ h, w: 60 }));
   const rows = Array.from({ length: 90 }, (_, index) => [`Holder ${index}`]);
-  const pages = await pagesOf({ title: "Holders", blocks: [{ kind: "table", columns, rows }] });
+  const pages = await readPages({ title: "Holders", blocks: [{ kind: "table", columns, rows }] });
   expect(pages.length).toBeGreaterThan(1);
-  for (const page of pages) expect(textOf(page)).toContain("Name Held Share Holder");
-  const [empty] = await pagesOf({ blocks: [{ kind: "table", columns, rows: [], empty: "None." }] });
-  expect(textOf(empty)).toBe("Name Held Share None.");
+  for (const page of pages) expect(pageText(page)).toContain("Name Held Share Holder");
+  const [empty] = await readPages({ blocks: [{ kind: "table", columns, rows: [], empty: "None." }] });
+  expect(pageText(empty)).toBe("Name Held Share None.");
   const nothing = { kind: "kv" as const, rows: [] };
-  const [lone] = await pagesOf({ blocks: [nothing, { kind: "heading", text: "Facts" }, nothing] });
-  expect(textOf(lone)).toBe("Facts");
+  const [pageWithHeading] = await readPages({
+    blocks: [nothing, { kind: "heading", text: "Facts" }, nothing],
+  });
+  expect(pageText(pageWithHeading)).toBe("Facts");
 });
 
 test("neither a heading nor a part of a fact stands alone on a page", async () => {
@@ -78,34 +83,46 @@ test("neither a heading nor a part of a fact stands alone on a page", async () =
       ],
     },
   ]);
-  const report = (await pagesOf({ blocks: sections.flat() })).map(textOf);
+  const report = (await readPages({ blocks: sections.flat() })).map(pageText);
   expect(report.length).toBeGreaterThan(3);
   for (const page of report)
     expect(page).toMatch(/^Event \d+ (Date of \d+|Event Split) .*( two| of \d+) +· +Page/);
 });
 
-const line = (t: string, align?: "center") => ({ kind: "para" as const, runs: t ? [{ t }] : [], align });
-const held = (length: number) => ({
+const paragraphBlock = (t: string, align?: "center") => ({
+  kind: "para" as const,
+  runs: t ? [{ t }] : [],
+  align,
+});
+const holdersTable = (length: number) => ({
   kind: "table" as const,
   columns: [{ h: "Name" }, { h: "Held" }],
   rows: Array.from({ length }, () => ["Asha", "25,00,00,000"]),
 });
 test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
-  ["two lines of a long paragraph", [line("RESOLVED ".repeat(450))], /^(RESOLVED ?){9,18} For Name Date$/],
+  [
+    "two lines of a long paragraph",
+    [paragraphBlock("RESOLVED ".repeat(450))],
+    /^(RESOLVED ?){9,18} For Name Date$/,
+  ],
   [
     "the last rows of a table, under its head",
-    [held(40)],
+    [holdersTable(40)],
     /^Name Held( Asha 25,00,00,000){3} For Name Date$/,
   ],
   [
     "a short table with its heading",
-    [...Array.from({ length: 45 }, () => line("RESOLVED")), line("Capital"), held(2)],
+    [
+      ...Array.from({ length: 45 }, () => paragraphBlock("RESOLVED")),
+      paragraphBlock("Capital"),
+      holdersTable(2),
+    ],
     /^Capital Name Held( Asha 25,00,00,000){2} For Name Date$/,
   ],
 ])("a signature takes along %s", async (_, before, lastPage) => {
-  const signature = ["For", "", "", "Name", "Date"].map((t) => line(t, "center"));
-  const pages = await pagesOf({ style: "document", blocks: [...before, line(""), ...signature] });
-  expect(pages.slice(1).map(textOf)).toEqual([expect.stringMatching(lastPage)]);
+  const signature = ["For", "", "", "Name", "Date"].map((t) => paragraphBlock(t, "center"));
+  const pages = await readPages({ style: "document", blocks: [...before, paragraphBlock(""), ...signature] });
+  expect(pages.slice(1).map(pageText)).toEqual([expect.stringMatching(lastPage)]);
 });
 
 test.each([
@@ -113,7 +130,7 @@ test.each([
   ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],
 ])("%s is refused with a sentence", async (_, headerImage, headerBox, sentence) => {
   const blocks = [{ ...letterhead, headerImage, headerBox }];
-  await expect(secretarialPdf("firm", { style: "document", landscape: true, blocks })).rejects.toThrow(
+  await expect(drawSecretarialPdf("firm", { style: "document", landscape: true, blocks })).rejects.toThrow(
     sentence,
   );
 });

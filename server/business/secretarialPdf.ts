@@ -4,75 +4,82 @@ import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { pictureIn } from "@/rules/files/pictures";
 import { lastSaid } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
-import { checkPrinted, drawPdf, type PdfContent, type Waiting } from "./pdf";
-import { reportBlocks, serif } from "./secretarialPdfBlocks";
+import { checkPrintable, drawPdf, type PdfContent, type QueuePlace } from "./pdf";
+import { blocksToPdfContent, serifFontSize } from "./secretarialPdfBlocks";
 
 type Letterhead = Extract<ReportBlock, { kind: "letterhead" }>;
 
-const A4 = [595.28, 841.89];
-const MM = A4[0] / 210;
-/** From the page's edge to the letterhead. */
-const EDGE_MM = 10;
+const A4_POINTS = [595.28, 841.89];
+const POINTS_PER_MM = A4_POINTS[0] / 210;
+/** The distance between the edge of the page and the letterhead. */
+const LETTERHEAD_EDGE_MM = 10;
 
-/** A document on its company's letterhead, or a report from its registers. */
-export async function secretarialPdf(
+/** Draws a company's document on its letterhead, or a report on its registers. */
+export async function drawSecretarialPdf(
   firmId: string,
   { title, subtitle, style, landscape = false, blocks }: Input<"secretarial.reportPdf">,
 ): Promise<Buffer> {
-  const waiting = { behind: "reports", whose: firmId } as const;
+  const queuePlace = { queue: "reports", requesterId: firmId } as const;
   const isDocument = style === "document";
-  const [width, height] = landscape ? A4.toReversed() : A4;
-  const side = (isDocument ? 20 : 14) * MM;
-  const textWidth = width - 2 * side;
+  const [width, height] = landscape ? A4_POINTS.toReversed() : A4_POINTS;
+  const sideMargin = (isDocument ? 20 : 14) * POINTS_PER_MM;
+  const textWidth = width - 2 * sideMargin;
   const letterhead = blocks.find((block) => block.kind === "letterhead");
   const text = blocks.filter((block) => block.kind !== "letterhead");
   const end = isDocument ? lastSaid(text) + 1 : text.length;
-  const drawn = reportBlocks(text, textWidth, isDocument);
+  const pdfContent = blocksToPdfContent(text, textWidth, isDocument);
   return drawPdf(
     {
       info: { title: title ?? letterhead?.name },
       pageSize: { width, height },
-      pageMargins: [side, side, side, side],
-      // Documents have no page numbers.
+      pageMargins: [sideMargin, sideMargin, sideMargin, sideMargin],
+      // Only reports have page numbers.
       ...(isDocument && { footer: undefined }),
-      ...(letterhead && (await onEachPage(letterhead, waiting, side, textWidth, landscape))),
+      ...(letterhead &&
+        (await letterheadOnEveryPage(letterhead, queuePlace, sideMargin, textWidth, landscape))),
       content: [
         ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
         ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
-        ...drawn.slice(0, end),
+        ...pdfContent.slice(0, end),
       ],
-      ending: drawn.slice(end),
-      defaultStyle: isDocument ? { font: "Serif", fontSize: serif(11) } : { font: "Sans", fontSize: 8.5 },
+      ending: pdfContent.slice(end),
+      defaultStyle: isDocument
+        ? { font: "Serif", fontSize: serifFontSize(11) }
+        : { font: "Sans", fontSize: 8.5 },
     },
-    waiting,
+    queuePlace,
   );
 }
 
-/** What a letterhead puts at the head and the foot of each page, and the least that the text keeps off them. */
-async function onEachPage(
+/** The letterhead as header and footer of every page, and the page margins that it needs at least. */
+async function letterheadOnEveryPage(
   letterhead: Letterhead,
-  waiting: Waiting,
-  side: number,
+  queuePlace: QueuePlace,
+  sideMargin: number,
   textWidth: number,
   landscape: boolean,
 ) {
   const { name, former, lines, layout = "center", headerImage, footerImage } = letterhead;
   const headerBox = headerImage && letterhead.headerBox;
   const footerBox = footerImage && letterhead.footerBox;
-  const small = (text: string, points: number) => ({ text, fontSize: serif(points) });
+  const small = (text: string, points: number) => ({ text, fontSize: serifFontSize(points) });
   const rule = (lineWidth: number, margin: number[]): PdfContent => ({
     canvas: [{ type: "line", x1: 0, y1: 0, x2: textWidth, y2: 0, lineWidth }],
     margin,
   });
-  const edge = EDGE_MM * MM;
+  const edgePoints = LETTERHEAD_EDGE_MM * POINTS_PER_MM;
 
   const header = headerImage
-    ? await picture("headerImage", headerImage, headerBox || textWidth, waiting)
+    ? await letterheadPicture("headerImage", headerImage, headerBox || textWidth, queuePlace)
     : {
         alignment: layout === "left" ? "left" : "center",
-        margin: [side, edge, side, 14],
+        margin: [sideMargin, edgePoints, sideMargin, 14],
         stack: [
-          { text: name.toUpperCase(), bold: true, fontSize: serif(letterheadNamePt(name, landscape)) },
+          {
+            text: name.toUpperCase(),
+            bold: true,
+            fontSize: serifFontSize(letterheadNamePt(name, landscape)),
+          },
           ...(former ? [{ ...small(`(Formerly known as ${former})`, 9), italics: true }] : []),
           ...(layout === "footer" ? [] : lines.map((line) => small(line, 9))),
           rule(1, [0, 6, 0, 0]),
@@ -80,35 +87,51 @@ async function onEachPage(
       };
   const footLines = {
     alignment: "center",
-    margin: [side, 14, side, edge],
+    margin: [sideMargin, 14, sideMargin, edgePoints],
     stack: [rule(0.75, [0, 0, 0, 4]), ...lines.map((line) => small(line, 8))],
   };
   const footer = footerImage
-    ? await picture("footerImage", footerImage, footerBox || textWidth, waiting)
+    ? await letterheadPicture("footerImage", footerImage, footerBox || textWidth, queuePlace)
     : layout === "footer" && lines.length > 0
       ? footLines
       : undefined;
-  // Placed pictures say themselves where the text begins and ends.
-  return { header, footer, pageMargins: [side, headerBox ? 0 : 30 * MM, side, footerBox ? 0 : 20 * MM] };
+  // A picture with a box of its own already determines where the text starts or ends.
+  return {
+    header,
+    footer,
+    pageMargins: [
+      sideMargin,
+      headerBox ? 0 : 30 * POINTS_PER_MM,
+      sideMargin,
+      footerBox ? 0 : 20 * POINTS_PER_MM,
+    ],
+  };
 }
 
-/** A letterhead's picture: at its place, or as wide as the text. */
-async function picture(
+/** `place` is the picture's box in millimetres, or a width in points for a picture across the page. */
+async function letterheadPicture(
   field: "headerImage" | "footerImage",
   image: string,
   place: ImageBox | number,
-  waiting: Waiting,
+  queuePlace: QueuePlace,
 ): Promise<PdfContent> {
   const base64Data = image.slice(image.indexOf(",") + 1);
-  await checkPrinted(field, base64Data, waiting);
+  await checkPrintable(field, base64Data, queuePlace);
   const { width, height } = pictureIn(Buffer.from(base64Data, "base64")) ?? { width: 1, height: 1 };
   const aspect = height / width;
-  const box = typeof place === "number" ? banner(place / MM, aspect) : place;
+  const box = typeof place === "number" ? fullWidthBox(place / POINTS_PER_MM, aspect) : place;
   const { x, y, w, h } = fitBox(box, aspect);
-  const towardsText = (boxEnd(box) - y - h) * MM;
+  const gapToText = (boxEnd(box) - y - h) * POINTS_PER_MM;
   const margin =
-    field === "headerImage" ? [x * MM, y * MM, 0, towardsText] : [x * MM, towardsText, 0, y * MM];
-  return { image, fit: [w * MM, h * MM], margin };
+    field === "headerImage"
+      ? [x * POINTS_PER_MM, y * POINTS_PER_MM, 0, gapToText]
+      : [x * POINTS_PER_MM, gapToText, 0, y * POINTS_PER_MM];
+  return { image, fit: [w * POINTS_PER_MM, h * POINTS_PER_MM], margin };
 }
 
-const banner = (w: number, aspect: number): ImageBox => ({ x: 20, y: EDGE_MM, w, h: w * aspect });
+const fullWidthBox = (w: number, aspect: number): ImageBox => ({
+  x: 20,
+  y: LETTERHEAD_EDGE_MM,
+  w,
+  h: w * aspect,
+});

@@ -2,36 +2,36 @@ import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { CELL_PADDING, fitColumns, LETTER_WIDTH } from "@/rules/secretarial/documents/columns";
 import type { PdfContent } from "./pdf";
 
-type Block<Kind> = Extract<ReportBlock, { kind: Kind }>;
+type ReportBlockOf<Kind> = Extract<ReportBlock, { kind: Kind }>;
 type TextBlock = Exclude<ReportBlock, { kind: "letterhead" }>;
 
-/** The blocks of a document or report, one by one, in the words of the library that draws them. */
-export const reportBlocks = (
+/** Converts the blocks of a document or report to page content, one item per block. */
+export const blocksToPdfContent = (
   blocks: readonly TextBlock[],
   textWidth: number,
   isDocument: boolean,
 ): PdfContent[] =>
   blocks.map((block, index) => {
-    // Alone at a page's foot it would head nothing.
-    if (headingAbove(blocks[index + 1], block)) return [];
-    return reportBlock(block, textWidth, isDocument, headingAbove(block, blocks[index - 1]));
+    // This heading is the first row of the table below instead, so that it can't end a page alone.
+    if (findHeadingAbove(blocks[index + 1], block)) return [];
+    return blockToPdfContent(block, textWidth, isDocument, findHeadingAbove(block, blocks[index - 1]));
   });
 
-/** This serif face is larger than the one that Word files name: at nine tenths it takes as many lines. */
-export const serif = (points: number) => points * 0.9;
+/** The PDF's serif font is larger than the one in Word files. At 90% of the size, a text takes as many lines. */
+export const serifFontSize = (points: number) => points * 0.9;
 
-const headingOf = (text: string) => ({ text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] });
+const headingContent = (text: string) => ({ text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] });
 
-/** What stands right above a table and heads it: a report's heading, or a document's line. */
-function headingAbove(table: TextBlock | undefined, above: TextBlock | undefined) {
+/** The heading above a table: a heading block in a report, a paragraph in a document. Undefined if there is none. */
+function findHeadingAbove(table: TextBlock | undefined, above: TextBlock | undefined) {
   if (table?.kind !== "kv" && table?.kind !== "table") return undefined;
-  if (above?.kind === "heading") return headingOf(above.text);
+  if (above?.kind === "heading") return headingContent(above.text);
   const isLine = above?.kind === "para" && above.runs.length > 0 && !above.bullet && !above.border;
-  return isLine ? { ...textOf(above), fontSize: serif(11), margin: [0, 0, 0, 2] } : undefined;
+  return isLine ? { ...paragraphText(above), fontSize: serifFontSize(11), margin: [0, 0, 0, 2] } : undefined;
 }
-type Heading = ReturnType<typeof headingAbove>;
+type Heading = ReturnType<typeof findHeadingAbove>;
 
-/** A heading as the first row of what it heads, which it then stands above on each page. */
+/** The heading as the first row of its table, so that it is repeated on every page. */
 function headingRow(heading: Heading, columns: number, left = 0) {
   if (!heading) return [];
   const [, ...margin] = heading.margin;
@@ -39,10 +39,15 @@ function headingRow(heading: Heading, columns: number, left = 0) {
   return [[{ ...heading, ...look, colSpan: columns }, ...Array.from({ length: columns - 1 }, () => "")]];
 }
 
-function reportBlock(block: TextBlock, textWidth: number, isDocument: boolean, heading: Heading): PdfContent {
+function blockToPdfContent(
+  block: TextBlock,
+  textWidth: number,
+  isDocument: boolean,
+  heading: Heading,
+): PdfContent {
   switch (block.kind) {
     case "heading":
-      return headingOf(block.text);
+      return headingContent(block.text);
     case "text":
       return { text: block.text, alignment: block.align ?? "left", margin: [0, 0, 0, 4] };
     case "kv":
@@ -61,14 +66,14 @@ function reportBlock(block: TextBlock, textWidth: number, isDocument: boolean, h
         },
       };
     case "para":
-      return paragraph(block, textWidth);
+      return paragraphContent(block, textWidth);
     case "table":
-      return tableOf(block, textWidth, isDocument, heading);
+      return tableContent(block, textWidth, isDocument, heading);
   }
 }
 
-const textOf = ({ runs, align }: Block<"para">) => ({
-  // An empty one is a blank line.
+const paragraphText = ({ runs, align }: ReportBlockOf<"para">) => ({
+  // An empty paragraph is a blank line.
   text: runs.some(({ t }) => t)
     ? runs.map(({ t, b, i, u }) => ({
         text: t,
@@ -80,18 +85,18 @@ const textOf = ({ runs, align }: Block<"para">) => ({
   alignment: align ?? "justify",
 });
 
-function paragraph(block: Block<"para">, textWidth: number): PdfContent {
+function paragraphContent(block: ReportBlockOf<"para">, textWidth: number): PdfContent {
   const { border, bullet } = block;
-  const text = textOf(block);
+  const text = paragraphText(block);
   if (bullet) return { ul: [text], margin: [18, 0, 0, 0] };
   if (!border) return text;
   const rule = { type: "line", x1: 0, y1: 0, x2: textWidth, y2: 0, lineWidth: 1.5 };
   return { stack: [text, { canvas: [rule], margin: [0, 1, 0, 0] }] };
 }
 
-/** Its head stands on each page. Where numbers are too long for their columns, all of it is set smaller. */
-function tableOf(
-  { columns, rows, foot, empty }: Block<"table">,
+/** If numbers are too long for their columns, the whole table gets a smaller font. */
+function tableContent(
+  { columns, rows, foot, empty }: ReportBlockOf<"table">,
   textWidth: number,
   isDocument: boolean,
   heading: Heading,

@@ -1,12 +1,12 @@
-import type { Live } from "@server/door/live";
-import { maySignIn } from "@server/door/rights";
+import type { LiveEvents } from "@server/api/liveEvents";
+import { canSignIn } from "@server/api/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
-import type { New } from "@server/store/tables";
+import type { NewRecord } from "@server/store/tables";
 import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { ScheduleOverride } from "@/contract/services";
 import {
   findPeriod,
@@ -16,44 +16,48 @@ import {
   type SchedulePeriod,
 } from "@/rules/services/schedule";
 import { describeEnrollment } from "./enrollments";
-import { needHere } from "./staff";
+import { checkStillInFirm } from "./staff";
 
-const LONGEST_NAME = 200;
+const MAX_TASK_NAME_LENGTH = 200;
 
-const UNTOUCHED = {
+const INITIAL_STATUSES = {
   status: "Pending",
   billingStatus: "Not Billed",
   paymentStatus: "Not Paid",
   filingStatus: "Not Filed",
 } as const;
 
-/** A filing status is given for what needs no filing. What has no target date is due on its last day. */
+/** Set `filingStatus` only for tasks that need no filing. Without a target date, a task is due on its end date. */
 export const addTask = (
   firm: Firm,
-  task: Omit<New<"tasks">, keyof typeof UNTOUCHED> & Partial<Pick<TaskRecord, "filingStatus">>,
+  task: Omit<NewRecord<"tasks">, keyof typeof INITIAL_STATUSES> & Partial<Pick<TaskRecord, "filingStatus">>,
 ): TaskRecord =>
-  firm.add("tasks", { ...UNTOUCHED, ...task, targetDate: task.targetDate || task.endDate || undefined });
+  firm.add("tasks", {
+    ...INITIAL_STATUSES,
+    ...task,
+    targetDate: task.targetDate || task.endDate || undefined,
+  });
 
-/** Which task it is, among those of the whole firm: "GSTR-3B - Jul 2026 of Silk House". */
-export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>
+/** Names a task in messages and the log, such as "GSTR-3B - Jul 2026 of Silk House". */
+export const taskTitle = (firm: Firm, { name, clientId }: TaskRecord): string =>
   `${name} of ${firm.nameOf("clients", clientId)}`;
 
-/** What the log holds of a change beside its sentence, for those who follow it. */
-export interface TaskNews {
+/** Metadata of a task's log entry. Agents use it to detect changes. */
+export interface TaskLogMetadata {
   status?: TaskStatus;
-  /** Who isn't on the task any more. */
+  /** Ids of members who were removed from the task. */
   takenOff?: string[];
   putOn?: string[];
 }
 
-export function moveTask(
+export function changeTaskStatus(
   firm: Firm,
   task: TaskRecord,
   status: TaskStatus,
   changes: Partial<TaskRecord> = {},
 ): TaskRecord {
-  const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
-  const metadata: TaskNews = { status, ...(changes.assigneeIds && newsOfPeople(task, changes)) };
+  const summary = `moved the task ${taskTitle(firm, task)} to ${status}`;
+  const metadata: TaskLogMetadata = { status, ...(changes.assigneeIds && taskMemberChanges(task, changes)) };
   return firm.edit(
     "tasks",
     task.id,
@@ -63,168 +67,187 @@ export function moveTask(
 }
 
 /**
- * Changes what stands beside a task's state. The last change of a completed one stays its completion: by that people see
- * whether it was done in time.
+ * Runs a `change` that doesn't concern the task's status. A completed task keeps its `updatedAt`, which shows when it
+ * was completed.
  */
-export const besideItsState = (firm: Firm, before: TaskRecord, change: () => TaskRecord): TaskRecord =>
-  firm.together(() => {
+export const keepCompletionTime = (firm: Firm, before: TaskRecord, change: () => TaskRecord): TaskRecord =>
+  firm.runInTransaction(() => {
     const task = change();
     if (task.status !== "Completed" || task === before) return task;
-    return firm.whole.write("tasks", { ...task, updatedAt: before.updatedAt });
+    return firm.unrestricted.write("tasks", { ...task, updatedAt: before.updatedAt });
   });
 
-export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
+export const taskMemberIds = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
   new Set([...assigneeIds, ...reviewerIds]);
 
-/** What the log holds once others are a task's people. */
-export function newsOfPeople(
+/** The ids of members who are added to a task or removed from it. */
+export function taskMemberChanges(
   before: TaskRecord,
   {
     assigneeIds = before.assigneeIds,
     reviewerIds = before.reviewerIds,
   }: Partial<Pick<TaskRecord, "assigneeIds" | "reviewerIds">>,
-): TaskNews {
-  const known = peopleOf(before);
-  const people = new Set([...assigneeIds, ...reviewerIds]);
+): TaskLogMetadata {
+  const previousIds = taskMemberIds(before);
+  const newIds = new Set([...assigneeIds, ...reviewerIds]);
   return {
-    takenOff: [...known].filter((id) => !people.has(id)),
-    putOn: [...people].filter((id) => !known.has(id)),
+    takenOff: [...previousIds].filter((id) => !newIds.has(id)),
+    putOn: [...newIds].filter((id) => !previousIds.has(id)),
   };
 }
 
-/** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
-export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {
-  const people = [...new Set(ids)];
-  for (const id of people) if (!before.includes(id)) needHere(firm, id);
-  return people;
+/** Returns the ids without duplicates. Refuses members who have left the firm, unless they are in `before`. */
+export function checkTaskMembers(
+  firm: Firm,
+  ids: readonly string[],
+  before: readonly string[] = [],
+): string[] {
+  const uniqueIds = [...new Set(ids)];
+  for (const id of uniqueIds) if (!before.includes(id)) checkStillInFirm(firm, id);
+  return uniqueIds;
 }
 
-/** Those who work for a client in a role, and are still here. */
-export function clientPeople({ whole }: Firm, clientId: string, role: ClientAssigneeRole): string[] {
-  const assignments = whole.list("clientAssignees", { clientId }).filter((each) => each.role === role);
-  const staff = whole.list("staff", { id: new Set(assignments.map(({ userId }) => userId)) });
-  return staff.filter(maySignIn).map(({ id }) => id);
+/** The ids of active members who have this role for a client. */
+export function listClientStaffIds(
+  { unrestricted }: Firm,
+  clientId: string,
+  role: ClientAssigneeRole,
+): string[] {
+  const assignments = unrestricted.list("clientAssignees", { clientId }).filter((each) => each.role === role);
+  const staff = unrestricted.list("staff", { id: new Set(assignments.map(({ userId }) => userId)) });
+  return staff.filter(canSignIn).map(({ id }) => id);
 }
 
-/** A task's people who are still here. When none of its assignees is, the client's take it. */
-export function peopleLeftOn(firm: Firm, { clientId, assigneeIds, reviewerIds }: TaskRecord) {
-  const staff = firm.whole.list("staff", { id: new Set([...assigneeIds, ...reviewerIds]) });
-  const here = new Set(staff.filter(maySignIn).map(({ id }) => id));
-  const left = assigneeIds.filter((id) => here.has(id));
+/** The assignees and reviewers who haven't left the firm. If no assignee remains, the client's assignees take over. */
+export function activeTaskMembers(firm: Firm, { clientId, assigneeIds, reviewerIds }: TaskRecord) {
+  const staff = firm.unrestricted.list("staff", { id: new Set([...assigneeIds, ...reviewerIds]) });
+  const activeIds = new Set(staff.filter(canSignIn).map(({ id }) => id));
+  const activeAssigneeIds = assigneeIds.filter((id) => activeIds.has(id));
   return {
     assigneeIds:
-      left.length > 0 || assigneeIds.length === 0 ? left : clientPeople(firm, clientId, "Assignee"),
-    reviewerIds: reviewerIds.filter((id) => here.has(id)),
+      activeAssigneeIds.length > 0 || assigneeIds.length === 0
+        ? activeAssigneeIds
+        : listClientStaffIds(firm, clientId, "Assignee"),
+    reviewerIds: reviewerIds.filter((id) => activeIds.has(id)),
   };
 }
 
-/** How often a client's service is due, and on which days. When these count from is the service's to say. */
-export const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
+/** How often and on which days a client's service is due. `dueTiming` is the same for all clients. */
+export const serviceRecurrence = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
   ...describeEnrollment(service, enrollment),
   dueTiming: service.dueTiming,
 });
 
-/** The days that single periods of a service have, in place of its own. */
-export const ownDaysOf = ({ schedule }: ServiceRecord): ReadonlyMap<string, ScheduleOverride> =>
+/** Dates that differ from the service's usual ones, by period key. */
+export const scheduleOverridesByPeriod = ({
+  schedule,
+}: ServiceRecord): ReadonlyMap<string, ScheduleOverride> =>
   new Map(schedule?.map((override) => [override.periodKey, override]));
 
-interface PeriodWork {
+interface PeriodTaskFields {
   clientId: string;
   serviceId: string;
   periodKey: string;
-  /** As screens show it. They don't know of a day that this period alone has, which comes before it. */
+  /**
+   * The start date that the screen showed. A date set for this period alone takes precedence, because screens don't
+   * know it.
+   */
   startDate?: string;
-  /** In place of the client's own. */
+  /** Defaults to the client's assignees. */
   assigneeIds?: string[];
-  /** Beside the client's own. */
+  /** Members who review the task in addition to the client's auditors. */
   extraReviewerIds?: string[];
 }
 
-/** What the task of a period is called. */
-export function taskNameOf({ name }: ServiceRecord, { periodLabel }: SchedulePeriod): string {
+/** Returns a name such as "GSTR-3B - Jul 2026". A long service name is cut. */
+export function periodTaskName({ name }: ServiceRecord, { periodLabel }: SchedulePeriod): string {
   const ending = ` - ${periodLabel}`;
-  return name.slice(0, LONGEST_NAME - ending.length) + ending;
+  return name.slice(0, MAX_TASK_NAME_LENGTH - ending.length) + ending;
 }
 
-/** The task of one period of a service that a client takes. */
+/** Adds the task for one period of a client's service. Refuses a second task for the same period. */
 export function addPeriodTask(
   firm: Firm,
-  { clientId, serviceId, periodKey, ...work }: PeriodWork,
+  { clientId, serviceId, periodKey, ...options }: PeriodTaskFields,
 ): TaskRecord {
-  firm.need("clients", clientId);
-  const service = firm.need("services", serviceId);
-  const enrollment = firm.whole.find("clientServiceEnrollments", { clientId, serviceId });
-  const ownDays = ownDaysOf(service);
-  const period = findPeriod(recurrenceOf(service, enrollment), periodKey, ownDays);
+  firm.getOrThrow("clients", clientId);
+  const service = firm.getOrThrow("services", serviceId);
+  const enrollment = firm.unrestricted.find("clientServiceEnrollments", { clientId, serviceId });
+  const scheduleOverrides = scheduleOverridesByPeriod(service);
+  const period = findPeriod(serviceRecurrence(service, enrollment), periodKey, scheduleOverrides);
   if (!period) {
     refuseField(
       "periodKey",
       `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`,
     );
   }
-  const known = firm.whole
+  const existingTask = firm.unrestricted
     .list("tasks", { clientId })
     .find((task) => task.serviceId === serviceId && task.periodKey === periodKey);
-  if (known) throw new Refusal("conflict", `This client already has the task ${known.name}.`);
+  if (existingTask) throw new Refusal("conflict", `This client already has the task ${existingTask.name}.`);
 
-  const assigneeIds = work.assigneeIds ?? clientPeople(firm, clientId, "Assignee");
-  const reviewerIds = [...clientPeople(firm, clientId, "Auditor"), ...(work.extraReviewerIds ?? [])];
+  const assigneeIds = options.assigneeIds ?? listClientStaffIds(firm, clientId, "Assignee");
+  const reviewerIds = [...listClientStaffIds(firm, clientId, "Auditor"), ...(options.extraReviewerIds ?? [])];
   return addTask(firm, {
     clientId,
     serviceId,
     periodKey,
-    name: taskNameOf(service, period),
-    startDate: (!ownDays.get(periodKey)?.startDay && work.startDate) || period.startDate,
+    name: periodTaskName(service, period),
+    startDate: (!scheduleOverrides.get(periodKey)?.startDay && options.startDate) || period.startDate,
     targetDate: period.targetDate,
     endDate: period.endDate,
-    assigneeIds: needPeople(firm, assigneeIds),
-    reviewerIds: needPeople(firm, reviewerIds),
+    assigneeIds: checkTaskMembers(firm, assigneeIds),
+    reviewerIds: checkTaskMembers(firm, reviewerIds),
   });
 }
 
-const periodsOf = ({ whole }: Firm, clientId: string): ReadonlySet<string> =>
-  new Set(whole.list("tasks", { clientId }).map(periodOf));
+const findPeriodsWithTask = ({ unrestricted }: Firm, clientId: string): ReadonlySet<string> =>
+  new Set(unrestricted.list("tasks", { clientId }).map(periodOf));
 
-/** Adds the tasks of all that a client's services have to be done this month, but for periods that `had` one. */
-export function addDueTasks(
+/** Adds the tasks that a client's services need this month, except for periods in `periodsWithTask`. */
+export function addTasksDueThisMonth(
   firm: Firm,
   clientId: string,
   today: string,
-  had = periodsOf(firm, clientId),
+  periodsWithTask = findPeriodsWithTask(firm, clientId),
 ): TaskRecord[] {
-  const enrollments = firm.whole.list("clientServiceEnrollments", { clientId });
-  const taken = new Map(
+  const enrollments = firm.unrestricted.list("clientServiceEnrollments", { clientId });
+  const enabledEnrollments = new Map(
     enrollments.filter(({ enabled }) => enabled).map((enrollment) => [enrollment.serviceId, enrollment]),
   );
-  const due = firm.whole.list("services", { id: new Set(taken.keys()) }).flatMap((service) => {
-    const enrollment = taken.get(service.id);
-    const periods = periodsToDoThisMonth(
-      { ...recurrenceOf(service, enrollment), activeFrom: enrollment?.activeFrom },
-      today,
-      ownDaysOf(service),
-    );
-    return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
-  });
-  return firm.together(() =>
-    due.filter((work) => !had.has(periodOf(work))).map((work) => addPeriodTask(firm, work)),
+  const duePeriods = firm.unrestricted
+    .list("services", { id: new Set(enabledEnrollments.keys()) })
+    .flatMap((service) => {
+      const enrollment = enabledEnrollments.get(service.id);
+      const periods = periodsToDoThisMonth(
+        { ...serviceRecurrence(service, enrollment), activeFrom: enrollment?.activeFrom },
+        today,
+        scheduleOverridesByPeriod(service),
+      );
+      return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
+    });
+  return firm.runInTransaction(() =>
+    duePeriods
+      .filter((work) => !periodsWithTask.has(periodOf(work)))
+      .map((work) => addPeriodTask(firm, work)),
   );
 }
 
-/** Tells people on their desktops of work that is now theirs: of several tasks at once. */
-export function tellAssigned(
-  live: Live,
+/** Shows a desktop notification to each new assignee. Several tasks share one notification. */
+export function notifyAssignees(
+  live: LiveEvents,
   firm: Firm,
-  given: readonly { task: TaskRecord; to: Iterable<string> }[],
+  assignments: readonly { task: TaskRecord; to: Iterable<string> }[],
 ): void {
-  const byPerson = new Map<string, TaskRecord[]>();
-  for (const { task, to } of given) {
-    for (const userId of to) byPerson.set(userId, [...(byPerson.get(userId) ?? []), task]);
+  const tasksByMember = new Map<string, TaskRecord[]>();
+  for (const { task, to } of assignments) {
+    for (const userId of to) tasksByMember.set(userId, [...(tasksByMember.get(userId) ?? []), task]);
   }
-  for (const [userId, tasks] of byPerson) {
+  for (const [userId, tasks] of tasksByMember) {
     const [{ id: taskId, name: title, clientId }] = tasks;
     const others = tasks.length - 1;
     const first = `${title} for ${firm.nameOf("clients", clientId)}`;
-    live.notify([userId], {
+    live.sendNotification([userId], {
       kind: "task.assigned",
       title: others > 0 ? `${tasks.length} tasks assigned to you` : "Task assigned to you",
       body: others > 0 ? `${first}, and ${others} more` : first,

@@ -1,5 +1,5 @@
-import type { Desk } from "@server/door/answers";
-import { isSeenBy } from "@server/door/reach";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { canSeeRecord } from "@server/api/recordAccess";
 import { startOfDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RunningTimer, TimesheetRecord } from "@server/store/tables/timesheet";
@@ -7,43 +7,46 @@ import { inIndia } from "@/rules/calendar/indianTime";
 
 const MINUTE_MS = 60_000;
 
-/** The whole minutes between two instants, as entries of the days in India on which they lie. A day ends at 23:59. */
-export function timedEntries(
+/**
+ * Splits the time between two instants into timesheet entries of whole minutes, one per day in India. A day ends at
+ * 23:59.
+ */
+export function splitTimeByDay(
   startedAt: string,
   stoppedAt: string,
 ): Pick<TimesheetRecord, "date" | "startTime" | "endTime">[] {
   const minutes = Math.floor((Date.parse(stoppedAt) - Date.parse(startedAt)) / MINUTE_MS);
-  let from = Math.floor(Date.parse(startedAt) / MINUTE_MS) * MINUTE_MS;
-  const end = from + minutes * MINUTE_MS;
+  let start = Math.floor(Date.parse(startedAt) / MINUTE_MS) * MINUTE_MS;
+  const end = start + minutes * MINUTE_MS;
   const entries = [];
-  while (from < end) {
-    const { day: date, time: startTime } = inIndia(new Date(from).toISOString());
+  while (start < end) {
+    const { day: date, time: startTime } = inIndia(new Date(start).toISOString());
     const midnight = Date.parse(startOfDay(date, 1));
     const endTime = end < midnight ? inIndia(new Date(end).toISOString()).time : "23:59";
     if (startTime < endTime) entries.push({ date, startTime, endTime });
-    from = midnight;
+    start = midnight;
   }
   return entries;
 }
 
-type Stretch = ReturnType<typeof timedEntries>[number];
+type TimeRange = ReturnType<typeof splitTimeByDay>[number];
 
-/** What of a stretch isn't logged yet: nobody works at two things at once. */
-export const unlogged = (stretch: Stretch, logged: readonly Stretch[]): Stretch[] =>
+/** The parts of `range` that aren't logged yet, because a member can't log two tasks for the same time. */
+export const unloggedParts = (range: TimeRange, logged: readonly TimeRange[]): TimeRange[] =>
   logged.reduce(
     (parts, { date, startTime, endTime }) =>
       parts.flatMap((part) => {
         if (date !== part.date || endTime <= part.startTime || part.endTime <= startTime) return part;
-        const around = [
+        const remainingParts = [
           { ...part, endTime: startTime },
           { ...part, startTime: endTime },
         ];
-        return around.filter((rest) => rest.startTime < rest.endTime);
+        return remainingParts.filter((rest) => rest.startTime < rest.endTime);
       }),
-    [stretch],
+    [range],
   );
 
-/** Ends the timer of a task, and logs its time for whoever started it. Answers the entries. */
+/** Stops a task's timer, and logs the time for the member who started it. Returns the new timesheet entries. */
 export function stopTimer(
   firm: Firm,
   taskId: string,
@@ -53,25 +56,33 @@ export function stopTimer(
   const timer = firm.find("timers", { taskId });
   if (!timer) return [];
   const { userId, startedAt } = timer;
-  const { clientId, name } = firm.need("tasks", taskId);
-  const linked = { userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
+  const { clientId, name } = firm.getOrThrow("tasks", taskId);
+  const taskFields = { userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
   const days = [inIndia(startedAt).day, inIndia(now).day] as const;
-  const logged = firm.whole.list("timesheet", { userId }, days);
-  return firm.together(() => {
-    firm.whole.forget("timers", timer.id);
-    return timedEntries(startedAt, now)
-      .flatMap((stretch) => unlogged(stretch, logged))
-      .map((entry) => firm.add("timesheet", { ...entry, ...linked }));
+  const logged = firm.unrestricted.list("timesheet", { userId }, days);
+  return firm.runInTransaction(() => {
+    firm.unrestricted.deletePermanently("timers", timer.id);
+    return splitTimeByDay(startedAt, now)
+      .flatMap((stretch) => unloggedParts(stretch, logged))
+      .map((entry) => firm.add("timesheet", { ...entry, ...taskFields }));
   });
 }
 
-/** Ends the timers that are meant: what was worked until now is logged. */
-export function stopTimers({ whole }: Firm, now: string, isMeant: (timer: RunningTimer) => boolean): void {
-  for (const timer of whole.list("timers")) if (isMeant(timer)) stopTimer(whole, timer.taskId, now);
+/** Stops the timers that `shouldStop` selects, and logs their time. */
+export function stopTimers(
+  { unrestricted }: Firm,
+  now: string,
+  shouldStop: (timer: RunningTimer) => boolean,
+): void {
+  for (const timer of unrestricted.list("timers"))
+    if (shouldStop(timer)) stopTimer(unrestricted, timer.taskId, now);
 }
 
-/** Ends the timers of all who don't see their tasks any more: they couldn't, and days would be logged as their work. */
-export function stopUnseenTimers({ store, clock }: Desk, firmId: string): void {
+/**
+ * Stops timers of members who can no longer see the task. They couldn't stop the timer themselves, so it would log days
+ * of work.
+ */
+export function stopTimersOfHiddenTasks({ store, clock }: ServerContext, firmId: string): void {
   const firm = store.firm(firmId, { id: null, now: clock.now });
-  stopTimers(firm, clock.now(), ({ userId, taskId }) => !isSeenBy(firm, userId, "tasks", taskId));
+  stopTimers(firm, clock.now(), ({ userId, taskId }) => !canSeeRecord(firm, userId, "tasks", taskId));
 }

@@ -1,9 +1,9 @@
 import type { Firm } from "@server/store/firm";
-import type { New } from "@server/store/tables";
+import type { NewRecord } from "@server/store/tables";
 import type { TodoRecord } from "@server/store/tables/todos";
 import type { TodoRecurrence } from "@/contract/todos";
 
-const ONCE: TodoRecurrence = {
+const NOT_RECURRING: TodoRecurrence = {
   enabled: false,
   frequency: null,
   startDay: null,
@@ -13,7 +13,7 @@ const ONCE: TodoRecurrence = {
 };
 
 type NewTodo = Pick<TodoRecord, "title" | "createdBy"> &
-  Partial<Omit<New<"todos">, "recurrence" | "status" | "number" | "isFollowed">> & {
+  Partial<Omit<NewRecord<"todos">, "recurrence" | "status" | "number" | "isFollowed">> & {
     recurrence?: Partial<TodoRecurrence>;
   };
 
@@ -26,7 +26,7 @@ export const addTodo = (firm: Firm, todo: NewTodo): TodoRecord =>
     important: false,
     assigneeIds: [],
     ...todo,
-    recurrence: { ...ONCE, ...todo.recurrence },
+    recurrence: { ...NOT_RECURRING, ...todo.recurrence },
     status: "open",
     number: 1,
     isFollowed: false,

@@ -1,10 +1,10 @@
-import { checkDays, checkOrder } from "@server/store/clock";
+import { checkDateOrder, checkDates } from "@server/store/clock";
 import type { Dsc } from "@/contract/dsc";
 
-type Validity = { [Field in "issuedDate" | "expiryDate"]?: Dsc[Field] | null };
+type ValidityDates = { [Field in "issuedDate" | "expiryDate"]?: Dsc[Field] | null };
 
-/** Refuses days of a certificate or a licence that can't be. When it was issued needn't be known. */
-export function checkValidity(changes: Validity, before?: Validity): void {
-  checkDays({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate ?? undefined });
-  checkOrder(["issuedDate", "expiryDate"], changes, before);
+/** Refuses invalid dates, and an expiry date before the issue date. The issue date is optional. */
+export function checkValidityDates(changes: ValidityDates, before?: ValidityDates): void {
+  checkDates({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate ?? undefined });
+  checkDateOrder(["issuedDate", "expiryDate"], changes, before);
 }

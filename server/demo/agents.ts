@@ -60,10 +60,10 @@ const OUTCOMES: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage"
   { status: "skipped", recipientCount: 0, errorMessage: "There is nobody to write to." },
 ];
 
-export function fillAgents({ desk, records, as, member, day, at }: Demo): void {
+export function fillAgents({ context, records, as, member, day, at }: Demo): void {
   for (const [index, rule] of RULES.entries()) {
     const writer = as(WRITER, at(index - 40, "11:20"));
-    const since = rule.status === "published" ? desk.clock.now() : null;
+    const since = rule.status === "published" ? context.clock.now() : null;
     const summary = `added the agent ${ruleName(rule)}`;
     const savedById = member(WRITER).id;
     const told = { channel: "email", timing: "immediate", savedById, since } as const;

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { newDay, punchIn } from "@server/business/attendanceDays";
-import { placeOf } from "@server/business/places";
-import type { OfficeLocation } from "@/contract/choices/settings";
+import { newAttendanceDay, punchInFields } from "@server/business/attendanceDays";
+import { punchLocation } from "@server/business/punchLocation";
+import type { OfficeLocation } from "@/contract/constants/settings";
 import type { Demo } from "./demoFirm";
 import { holidaysOf, isWorkingDay } from "./holidays";
 import { OWNER } from "./staff";
@@ -19,8 +19,8 @@ const MINUTE_MS = 60_000;
 const FORGETFUL = "Arjun Nair";
 
 /** Punches around the time that everybody logged, and those of this morning. The owner comes when he signs in. */
-export function fillAttendance({ desk, records, member, as, day, at }: Demo): void {
-  const now = desk.clock.now();
+export function fillAttendance({ context, records, member, as, day, at }: Demo): void {
+  const now = context.clock.now();
   const year = Number(day(0).slice(0, 4));
   const holidays = [year - 1, year, year + 1]
     .flatMap(holidaysOf)
@@ -58,12 +58,12 @@ export function fillAttendance({ desk, records, member, as, day, at }: Demo): vo
         new Date(Date.parse(`${date}T${time}:00+05:30`) + minutes * MINUTE_MS).toISOString();
       const clockIn = punch(from, -(turn % 24) - 1);
       if (clockIn > now) continue;
-      const place = placeOf(turn % 6 === 0 ? AT_HOME : OFFICE, OFFICE);
+      const place = punchLocation(turn % 6 === 0 ? AT_HOME : OFFICE, OFFICE);
       const hasForgotten = displayName === FORGETFUL && date === lastWorkingDay;
       records.write("attendance", {
-        ...newDay(userId, date, "self"),
+        ...newAttendanceDay(userId, date, "self"),
         id: randomUUID(),
-        ...punchIn(records, person, clockIn),
+        ...punchInFields(records, person, clockIn),
         clockInGeo: place,
         ...(to && !hasForgotten && { clockOut: punch(to, turn % 17), clockOutGeo: place }),
       });

@@ -1,4 +1,4 @@
-import type { GstDatabase, GstRegistration } from "@server/door/gstDatabase";
+import type { GstDatabase, GstRegistration } from "@server/api/gstDatabase";
 import { gstinCheckDigit } from "@/rules/clients/gstin";
 
 /** How a business is constituted: as the firm's list has it, as the GST database has it, and who runs it. */

@@ -16,7 +16,7 @@ const REMARKS = [
 ];
 
 /** What clients have let the firm in with, portal by portal. */
-export function fillClientPasswords({ desk, records, as, at, day }: Demo): void {
+export function fillClientPasswords({ context, records, as, at, day }: Demo): void {
   // Two that not every practice needs.
   const since = { createdAt: at(-400, "10:00"), updatedAt: at(-400, "10:00") };
   for (const portal of [
@@ -57,7 +57,9 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
         link: count % 16 === 7 ? `${portal.link}/login` : portal.link,
         username,
         remark: REMARKS[count % REMARKS.length](client),
-        sealed: desk.vault.seal(`${word[0].toUpperCase()}${word.slice(1)}#${1000 + ((count * 37) % 9000)}`),
+        sealed: context.vault.encrypt(
+          `${word[0].toUpperCase()}${word.slice(1)}#${1000 + ((count * 37) % 9000)}`,
+        ),
         createdAt,
         updatedAt: changedAt,
       });

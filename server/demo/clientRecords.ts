@@ -29,7 +29,7 @@ interface Terms {
 /** What the firm has agreed with each client, written down about him and shared with him. */
 export function fillClientRecords({ records, day, at, member }: Demo): void {
   const keep = (fileName: string, content: Buffer) =>
-    records.files.keep({ fileName, mimeType: "application/pdf", base64Data: content.toString("base64") });
+    records.files.save({ fileName, mimeType: "application/pdf", base64Data: content.toString("base64") });
 
   const retained = records.find("services", { name: RETAINED });
   const retainers = new Map(
@@ -101,7 +101,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
 
   // What clients have handed in for a task stands with their documents.
   for (const request of records.list("taskDocumentRequests").filter(({ received }) => received)) {
-    const { clientId } = records.need("tasks", request.taskId);
+    const { clientId } = records.getOrThrow("tasks", request.taskId);
     const file = keep(`${request.name}.pdf`, letterPdf(request.name, [records.nameOf("clients", clientId)]));
     const { id } = records.write("clientDocuments", { ...file, clientId, createdAt: request.updatedAt });
     records.write("taskDocumentRequests", { ...request, clientDocumentId: id });

@@ -1,9 +1,9 @@
-import { directConversation, groupOf } from "@server/business/conversations";
-import { sendDigest } from "@server/business/digest";
+import { findClientGroup, findOrCreateDirectConversation } from "@server/business/conversations";
+import { sendTaskDigest } from "@server/business/digest";
 import { postMessage } from "@server/business/messages";
-import { peopleOf } from "@server/business/tasks";
+import { taskMemberIds } from "@server/business/tasks";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { KAVLO } from "@/contract/choices/chat";
+import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { isOpen } from "@/rules/tasks/isOpen";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
@@ -74,31 +74,34 @@ export function fillConversations(demo: Demo): void {
 }
 
 /** As it came on the last day on which the owner had something to finish. */
-function fillDigest({ desk, records, member, day }: Demo): void {
+function fillDigest({ context, records, member, day }: Demo): void {
   const { id } = member(OWNER.name);
-  const past = records.list("tasks").filter((task) => peopleOf(task).has(id) && dueDay(task) < day(0));
+  const past = records.list("tasks").filter((task) => taskMemberIds(task).has(id) && dueDay(task) < day(0));
   const last = past.map(dueDay).sort().at(-1);
   if (!last) return;
-  const clock = { ...desk.clock, now: () => new Date(`${last}T06:00:00+05:30`).toISOString() };
+  const clock = { ...context.clock, now: () => new Date(`${last}T06:00:00+05:30`).toISOString() };
   const due = past.filter((task) => dueDay(task) === last);
-  sendDigest({ ...desk, clock }, records, id, due);
-  const { record } = directConversation(desk, records, [id, KAVLO.id]);
+  sendTaskDigest({ ...context, clock }, records, id, due);
+  const { record } = findOrCreateDirectConversation(context, records, [id, KAVLO_SENDER.id]);
   records.write("conversations", { ...record, progress: {} });
 }
 const dueDay = ({ targetDate = "" }: TaskRecord) => targetDate;
 
-function fillDirectTalk({ desk, records, member, at }: Demo): void {
+function fillDirectTalk({ context, records, member, at }: Demo): void {
   const owner = member(OWNER.name);
   for (const { colleague, unread, messages } of CONVERSATIONS) {
     const other = member(colleague);
     for (const [days, time, from, body] of messages) {
-      const clock = { ...desk.clock, now: () => at(days, time) };
+      const clock = { ...context.clock, now: () => at(days, time) };
       const senderId = from === "owner" ? owner.id : other.id;
       // Opened at that instant as well: messages never go back in time.
-      const conversation = directConversation({ ...desk, clock }, records, [owner.id, other.id]);
-      postMessage({ ...desk, clock }, records, conversation, senderId, { kind: "text", body });
+      const conversation = findOrCreateDirectConversation({ ...context, clock }, records, [
+        owner.id,
+        other.id,
+      ]);
+      postMessage({ ...context, clock }, records, conversation, senderId, { kind: "text", body });
     }
-    const { record } = directConversation(desk, records, [owner.id, other.id]);
+    const { record } = findOrCreateDirectConversation(context, records, [owner.id, other.id]);
     const seen = (read: number) => ({ delivered: record.messageCount, read, archived: false });
     const progress = {
       [owner.id]: seen(record.messageCount - unread),
@@ -108,16 +111,16 @@ function fillDirectTalk({ desk, records, member, at }: Demo): void {
   }
 }
 
-function fillGroup({ desk, records, member, at }: Demo): void {
+function fillGroup({ context, records, member, at }: Demo): void {
   const client = records.list("clients").find(({ businessName }) => businessName === GROUP_OF);
   if (!client) return;
   const [task] = records.list("tasks", { clientId: client.id }).filter(isOpen);
   for (const { when, from, body, sharesTask, asksFor } of IN_GROUP) {
-    const conversation = groupOf(records, client);
+    const conversation = findClientGroup(records, client);
     const sender = conversation.participants.find(({ name }) => name === from);
     if (!sender) continue;
-    const clock = { ...desk.clock, now: () => at(...when) };
-    postMessage({ ...desk, clock }, records, conversation, sender.id, {
+    const clock = { ...context.clock, now: () => at(...when) };
+    postMessage({ ...context, clock }, records, conversation, sender.id, {
       kind: "text",
       body,
       taskIds: sharesTask && task ? [task.id] : [],
@@ -125,7 +128,7 @@ function fillGroup({ desk, records, member, at }: Demo): void {
     });
   }
   // The owner hasn't seen the last one yet, and all others are up to date.
-  const { record } = groupOf(records, client);
+  const { record } = findClientGroup(records, client);
   const seen = { delivered: record.messageCount, read: record.messageCount - 1, archived: false };
   records.write("conversations", { ...record, progress: { [member(OWNER.name).id]: seen } });
 }

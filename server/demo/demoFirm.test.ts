@@ -1,10 +1,10 @@
 import { describeInvoices } from "@server/business/invoices";
 import { dayAfter } from "@server/store/clock";
-import type { WholeFirm } from "@server/store/firm";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
-import { CIN_PATTERN } from "@/contract/choices/secretarialCompanies";
+import { CIN_PATTERN } from "@/contract/constants/secretarialCompanies";
 import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
 import { openDemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
@@ -17,13 +17,13 @@ const starts: [day: string, server: Server][] = [];
 for (const day of DAYS) starts.push([day, await startTestServer()]);
 
 /** The demo firm as it opens on a day. */
-function openOn(day: string, { desk, wait }: Server): WholeFirm {
-  wait((Date.parse(`${day}T04:00:00Z`) - Date.parse(desk.clock.now())) / 1000);
-  openDemoFirm(desk);
-  return demoFirmOf({ desk });
+function openOn(day: string, { context, advanceClock }: Server): UnrestrictedFirm {
+  advanceClock((Date.parse(`${day}T04:00:00Z`) - Date.parse(context.clock.now())) / 1000);
+  openDemoFirm(context);
+  return demoFirmOf({ context });
 }
-function demoFirmOf({ desk: { store, clock } }: Pick<Server, "desk">): WholeFirm {
-  const [{ firmId }] = store.inEveryFirm("staff", { email: OWNER.email });
+function demoFirmOf({ context: { store, clock } }: Pick<Server, "context">): UnrestrictedFirm {
+  const [{ firmId }] = store.findInAllFirms("staff", { email: OWNER.email });
   return store.firm(firmId, { id: null, now: clock.now });
 }
 
@@ -42,11 +42,11 @@ const ORDER = [
   ["Trust Audit (10B)", "Income Tax Return – Trust"],
 ];
 
-const returnsOf = (firm: WholeFirm) => firm.list("tasks").filter(({ periodKey }) => periodKey);
+const returnsOf = (firm: UnrestrictedFirm) => firm.list("tasks").filter(({ periodKey }) => periodKey);
 
 /** Returns that were filed before what they build on, or before their time, and those that were cancelled. */
-function disorderIn(firm: WholeFirm): string[] {
-  const services = firm.names("services");
+function disorderIn(firm: UnrestrictedFirm): string[] {
+  const services = firm.namesById("services");
   const returns = returnsOf(firm);
   const keyOf = ({ clientId, periodKey }: TaskRecord, service = "") => `${clientId} ${service} ${periodKey}`;
   const known = new Map(returns.map((task) => [keyOf(task, services.get(task.serviceId ?? "")), task]));
@@ -65,8 +65,8 @@ function disorderIn(firm: WholeFirm): string[] {
 /** What nobody does for a client whom he audits. */
 const FORBIDDEN = ["Bookkeeping", "Payroll Processing", "Internal Audit"];
 
-function biasedAuditsIn(firm: WholeFirm): string[] {
-  const services = firm.names("services");
+function biasedAuditsIn(firm: UnrestrictedFirm): string[] {
+  const services = firm.namesById("services");
   return firm.list("clients").flatMap(({ id: clientId, businessName }) => {
     const taken = firm
       .list("clientServiceEnrollments", { clientId })
@@ -77,7 +77,7 @@ function biasedAuditsIn(firm: WholeFirm): string[] {
 }
 
 /** Who is late with which return. */
-const lateIn = (firm: WholeFirm, today: string): string[] =>
+const lateIn = (firm: UnrestrictedFirm, today: string): string[] =>
   returnsOf(firm)
     .filter((task) => isOverdue(task, today))
     .map(
@@ -86,13 +86,13 @@ const lateIn = (firm: WholeFirm, today: string): string[] =>
     );
 
 /** On which days of the year the last returns of a financial year are due. */
-const lastOfYearDue = (firm: WholeFirm, returns: RegExp) =>
+const lastOfYearDue = (firm: UnrestrictedFirm, returns: RegExp) =>
   new Set(
     returnsOf(firm).flatMap(({ name, targetDate = "" }) => (returns.test(name) ? targetDate.slice(5) : [])),
   );
 
 /** Who has less than five things to finish in three weeks, or nothing under way. */
-function idleIn(firm: WholeFirm, today: string): string[] {
+function idleIn(firm: UnrestrictedFirm, today: string): string[] {
   const due = firm
     .list("tasks")
     .filter((task) => isOpen(task) && today <= task.targetDate! && task.targetDate! <= dayAfter(today, 21));
@@ -103,7 +103,7 @@ function idleIn(firm: WholeFirm, today: string): string[] {
 }
 
 /** What people did on days off. Retainers are billed by the server, on any first of a month. */
-function doneOnDaysOff(firm: WholeFirm): string[] {
+function doneOnDaysOff(firm: UnrestrictedFirm): string[] {
   const done = firm.list("tasks").filter(({ status }) => status === "Completed");
   const billed = firm.list("invoices").filter(({ issueDate }) => !issueDate.endsWith("-01"));
   const days = [
@@ -164,11 +164,11 @@ test.each(starts)(
   },
 );
 
-const [[, { desk }]] = starts;
+const [[, { context }]] = starts;
 
 test("what stands on an invoice is billed, and nothing else", () => {
-  const firm = demoFirmOf({ desk });
-  const invoices = describeInvoices(firm, firm.list("invoices"), desk.clock.today());
+  const firm = demoFirmOf({ context });
+  const invoices = describeInvoices(firm, firm.list("invoices"), context.clock.today());
   const out = invoices.filter(({ documentType, status }) => documentType === "invoice" && status !== "draft");
   const billed = new Set(out.flatMap(({ lineItems }) => lineItems.map(({ taskId }) => taskId)));
   const marked = firm.list("tasks").filter(({ billingStatus }) => billingStatus === "Billed");
@@ -178,24 +178,24 @@ test("what stands on an invoice is billed, and nothing else", () => {
 });
 
 function openWithout(...tables: ("clientServiceEnrollments" | "tasks")[]): number {
-  const firm = demoFirmOf({ desk });
+  const firm = demoFirmOf({ context });
   // At once: the disk takes its time over a thousand changes that are saved one by one.
-  desk.store.together(() => {
-    for (const table of tables) for (const { id } of firm.list(table)) firm.forget(table, id);
+  context.store.runInTransaction(() => {
+    for (const table of tables) for (const { id } of firm.list(table)) firm.deletePermanently(table, id);
   });
-  openDemoFirm(desk);
+  openDemoFirm(context);
   return firm.list("tasks").length;
 }
 
 test("a demo firm of last month opens with what was built since, though a client was deleted", () => {
-  const firm = demoFirmOf({ desk });
-  firm.hide("clients", firm.list("clients")[0]);
+  const firm = demoFirmOf({ context });
+  firm.softDelete("clients", firm.list("clients")[0]);
   expect(openWithout("clientServiceEnrollments", "tasks")).toBeGreaterThan(100);
 });
 
 test("it opens without what can't be filled, once its people were deleted", () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  const firm = demoFirmOf({ desk });
-  for (const member of firm.list("staff")) if (!member.isOwner) firm.hide("staff", member);
+  const firm = demoFirmOf({ context });
+  for (const member of firm.list("staff")) if (!member.isOwner) firm.softDelete("staff", member);
   expect(openWithout("tasks")).toBe(0);
 });

@@ -1,8 +1,8 @@
+import type { ServerContext } from "@server/api/defineHandlers";
 import { createFirm } from "@server/business/firms";
-import type { Desk } from "@server/door/answers";
-import type { WholeFirm } from "@server/store/firm";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TableName } from "@server/store/tables";
-import type { Staff } from "@server/store/tables/team";
+import type { StaffMember } from "@server/store/tables/team";
 import { fillAgents } from "./agents";
 import { fillAttendance } from "./attendance";
 import { fillBillingOrgs } from "./billingOrgs";
@@ -35,13 +35,13 @@ import { fillTodos } from "./todos";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
 export interface Demo {
-  desk: Desk;
+  context: ServerContext;
   firmId: string;
   /** The firm's records, written without a trace in its log. */
-  records: WholeFirm;
+  records: UnrestrictedFirm;
   /** The same records as that member saw and changed them at that instant: what he does stands in the log. */
-  as: (name: string, instant: string) => WholeFirm;
-  member: (name: string) => Staff;
+  as: (name: string, instant: string) => UnrestrictedFirm;
+  member: (name: string) => StaffMember;
   /** The day so many days from today, "2027-01-05". */
   day: (days: number) => string;
   /**
@@ -81,15 +81,15 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
 ];
 
 /** The firm that a newcomer signs in to, and others that wait for their review. */
-export function openDemoFirm(desk: Desk): void {
-  const { store, clock } = desk;
-  store.together(() => {
-    const known = store.inEveryFirm("staff", { email: OWNER.email })[0];
-    const owner = known ?? openFirm(desk, "Iyer Qureshi & Co.", OWNER);
+export function openDemoFirm(context: ServerContext): void {
+  const { store, clock } = context;
+  store.runInTransaction(() => {
+    const known = store.findInAllFirms("staff", { email: OWNER.email })[0];
+    const owner = known ?? openFirm(context, "Iyer Qureshi & Co.", OWNER);
     const firmId = owner.firmId;
     const records = store.firm(firmId, { id: owner.id, now: clock.now });
     const member = (name: string) => records.list("staff").find(({ displayName }) => displayName === name)!;
-    const day = (days: number) => clock.in((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
+    const day = (days: number) => clock.secondsFromNow((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
     const ids = new Map<string, string>();
     const idOf = (name: string) => {
       const id = ids.get(name) ?? member(name).id;
@@ -97,7 +97,7 @@ export function openDemoFirm(desk: Desk): void {
       return id;
     };
     const demo: Demo = {
-      desk,
+      context,
       firmId,
       records,
       member,
@@ -108,17 +108,17 @@ export function openDemoFirm(desk: Desk): void {
     if (!known) {
       fillRoles(demo);
       fillStaff(demo);
-      createFirm(desk, {
+      createFirm(context, {
         name: "Menon Bhat LLP",
         owner: { name: "Kavita Menon", email: "kavita@menonbhat.example", mobile: "+919845011223" },
       });
     }
     // Samples are for this firm alone: others shall not take them for the truth.
-    desk.outside.gstDatabaseOf = (id) => (id === firmId ? sampleGstDatabase : undefined);
+    context.externalServices.getGstDatabase = (id) => (id === firmId ? sampleGstDatabase : undefined);
     for (const { table, fill } of fillers) {
       if (records.list(table).length > 0) continue;
       try {
-        store.together(() => fill(demo));
+        store.runInTransaction(() => fill(demo));
       } catch (error) {
         if (!known) throw error;
         // Somebody deleted or renamed what these build on. He shall get to his firm all the same.
@@ -128,17 +128,17 @@ export function openDemoFirm(desk: Desk): void {
   });
 }
 
-function openFirm(desk: Desk, name: string, owner: typeof OWNER): Staff {
-  const { firm, staff } = createFirm(desk, { name, owner });
-  desk.store.server.write("firms", { ...firm, status: "active" });
+function openFirm(context: ServerContext, name: string, owner: typeof OWNER): StaffMember {
+  const { firm, staff } = createFirm(context, { name, owner });
+  context.store.server.write("firms", { ...firm, status: "active" });
   return staff;
 }
 
 /** Shows each message where the server was started, so that a newcomer finds the code. */
-export function printMessages(desk: Desk): void {
-  const { send } = desk;
-  desk.send = async (message) => {
-    await send(message);
+export function printMessages(context: ServerContext): void {
+  const { sendServerMail } = context;
+  context.sendServerMail = async (message) => {
+    await sendServerMail(message);
     const { to, subject, text } = message;
     process.stdout.write(`\n── Mail to ${to.join(", ")}: ${subject}\n${text}\n\n`);
   };

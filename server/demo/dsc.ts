@@ -7,7 +7,7 @@ const PLACES = ["Office, first shelf", "Office, second shelf", undefined, "With 
 const VENDORS = ["SignSure", undefined, "CertiKey"];
 
 /** The tokens that the firm keeps, so that nobody has to travel for a signature. */
-export function fillDscs({ desk, records, as, day, at }: Demo): void {
+export function fillDscs({ context, records, as, day, at }: Demo): void {
   let count = 0;
   for (const [number, client] of records.list("clients").entries()) {
     if (number % 2 > 0) continue;
@@ -36,7 +36,7 @@ export function fillDscs({ desk, records, as, day, at }: Demo): void {
         expiryDate: day(days),
         location: PLACES[count % PLACES.length],
         vendor: VENDORS[count % VENDORS.length],
-        sealed: count % 6 === 5 ? null : desk.vault.seal(String(100_000 + ((count * 7_919) % 900_000))),
+        sealed: count % 6 === 5 ? null : context.vault.encrypt(String(100_000 + ((count * 7_919) % 900_000))),
       });
       count += 1;
     }

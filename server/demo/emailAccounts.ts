@@ -1,4 +1,4 @@
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
@@ -8,13 +8,13 @@ export const MAILBOXES = [
   { address: "accounts@iyerqureshi.example", password: "mintlamprosekite" },
 ];
 
-export function fillEmailAccounts({ desk, as, at }: Demo): void {
+export function fillEmailAccounts({ context, as, at }: Demo): void {
   const [{ address, password }] = MAILBOXES;
   const firm = as(OWNER.name, at(-30, "09:40"));
   firm.add("emailAccounts", {
     ...GMAIL,
     userId: firm.find("staff", { email: OWNER.email })!.id,
     emailAddress: address,
-    sealed: desk.vault.seal(password),
+    sealed: context.vault.encrypt(password),
   });
 }

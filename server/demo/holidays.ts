@@ -1,5 +1,5 @@
 import { dayAfter } from "@server/store/clock";
-import type { Holiday } from "@/contract/choices/settings";
+import type { Holiday } from "@/contract/constants/settings";
 
 const SUNDAY = 0;
 

@@ -1,23 +1,23 @@
 import { randomUUID } from "node:crypto";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { keepParties } from "@server/business/invoiceParties";
+import { storeIssuedParties } from "@server/business/invoiceParties";
 import {
   addInvoice,
+  buildLineItems,
   describeInvoice,
   describeInvoices,
-  issue,
-  type LineFields,
-  linesWith,
-  settle,
+  issueInvoice,
+  type LineItemFields,
+  updatePartiesAndTasks,
 } from "@server/business/invoices";
-import { issueNext } from "@server/business/recurringInvoices";
+import { createNextInvoice } from "@server/business/recurringInvoices";
 import type { Clock } from "@server/store/clock";
-import type { WholeFirm } from "@server/store/firm";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import type { PaymentMethod } from "@/contract/choices/payments";
-import { toPaisa } from "@/contract/rupees";
+import type { PaymentMethod } from "@/contract/constants/payments";
+import { roundToPaise } from "@/contract/rupees";
 import { monthFrom } from "@/rules/calendar/months";
 import { groupedBy } from "@/rules/groupedBy";
 import { clientBusinesses } from "./businesses";
@@ -53,7 +53,7 @@ type Parties = Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId"
  * paid.
  */
 export function fillInvoices(demo: Demo): void {
-  const { desk, firmId, records, as, at, day } = demo;
+  const { context, firmId, records, as, at, day } = demo;
   const [firm, advisory] = ["Iyer Qureshi & Co.", "IQ Advisory Private Limited"].map((name) => {
     const org = records.list("billingOrgs").find(({ legalName }) => legalName === name)!;
     const [account] = records.list("bankAccounts", { billingOrgId: org.id });
@@ -77,13 +77,17 @@ export function fillInvoices(demo: Demo): void {
     if (ago > 0) plans.set(ago, [...(plans.get(ago) ?? []), run]);
   };
   const clockAt = (daysAgo: number, time: string): Clock => ({
-    ...desk.clock,
+    ...context.clock,
     now: () => at(-daysAgo, time),
     today: () => day(-daysAgo),
   });
 
   /** What a client's bill has to say: the work that was done by a day and stands on none yet. */
-  const takeDone = (clientId: string, daysAgo: number, isMeant = (_: TaskRecord) => true): LineFields[] => {
+  const takeDone = (
+    clientId: string,
+    daysAgo: number,
+    isMeant = (_: TaskRecord) => true,
+  ): LineItemFields[] => {
     const until = day(-daysAgo);
     const waiting = unbilled.get(clientId) ?? [];
     const done = waiting.filter((task) => task.updatedAt.slice(0, 10) < until && isMeant(task));
@@ -127,20 +131,25 @@ export function fillInvoices(demo: Demo): void {
     });
     if (!invoice) return;
     receiptOf.set(invoice.id, documentNumber);
-    if (isInSteps(daysAgo)) settle(biller, [invoice], day(-daysAgo));
+    if (isInSteps(daysAgo)) updatePartiesAndTasks(biller, [invoice], day(-daysAgo));
   };
   /** Gives a client his bill. Some pay at once, some late, some half of it, and a few not at all. */
   const handOver = (daysAgo: number, invoice: InvoiceRecord): void => {
-    if (isInSteps(daysAgo)) issue(as(BILLER, at(-daysAgo, "15:30")), invoice.id, clockAt(daysAgo, "15:30"));
+    if (isInSteps(daysAgo))
+      issueInvoice(as(BILLER, at(-daysAgo, "15:30")), invoice.id, clockAt(daysAgo, "15:30"));
     else records.write("invoices", { ...invoice, sentAt: at(-daysAgo, "15:30") });
     const turn = Number(invoice.documentNumber.slice(-4));
     if (turn % 29 === 0) return;
     const { billingOrgId, bankAccountId, clientId, totalPayable } = invoice;
     plan(daysAgo - 4 - (turn % 23), (ago) => {
       // Advances may have paid a part of it by then.
-      const { balance, status } = describeInvoice(records, records.need("invoices", invoice.id), day(-ago));
+      const { balance, status } = describeInvoice(
+        records,
+        records.getOrThrow("invoices", invoice.id),
+        day(-ago),
+      );
       if (status === "converted") return;
-      const amount = turn % 19 === 0 ? toPaisa(totalPayable / 2) : balance;
+      const amount = turn % 19 === 0 ? roundToPaise(totalPayable / 2) : balance;
       if (amount > 0)
         receive(ago, { billingOrgId, bankAccountId, clientId }, Math.min(amount, balance), invoice);
     });
@@ -148,7 +157,7 @@ export function fillInvoices(demo: Demo): void {
   const bill = (
     daysAgo: number,
     fields: Parties & Pick<InvoiceRecord, "documentType" | "convertedFromProformaId">,
-    lineItems: LineFields[],
+    lineItems: LineItemFields[],
   ): InvoiceRecord => {
     const invoice = addInvoice(as(BILLER, at(-daysAgo, "15:10")), {
       ...fields,
@@ -195,12 +204,12 @@ export function fillInvoices(demo: Demo): void {
   /** The server bills retainers by itself. Whoever looks a bill over names the work that it pays. */
   const billRetainers = (daysAgo: number): void => {
     const date = day(-daysAgo);
-    const now = daysAgo > 0 ? () => onDay(date, "00:01") : desk.clock.now;
+    const now = daysAgo > 0 ? () => onDay(date, "00:01") : context.clock.now;
     for (const template of records.list("recurringInvoiceTemplates")) {
       if (template.nextRunDate !== date) continue;
-      const draft = issueNext(desk.store.firm(firmId, { id: null, now }), template, date);
+      const draft = createNextInvoice(context.store.firm(firmId, { id: null, now }), template, date);
       const lines = takeDone(template.clientId, daysAgo, ({ name }) => name.startsWith(RETAINED));
-      const named = lines.length > 0 ? linesWith(lines, draft.lineItems) : {};
+      const named = lines.length > 0 ? buildLineItems(lines, draft.lineItems) : {};
       const invoice = records.write("invoices", { ...draft, ...named });
       plan(daysAgo - 1, (ago) => handOver(ago, invoice));
     }
@@ -215,7 +224,7 @@ export function fillInvoices(demo: Demo): void {
 }
 
 /** Marks the work of months long past as billed and paid, without the steps between. */
-function settleAll(records: WholeFirm, receiptOf: ReadonlyMap<string, string>, today: string): void {
+function settleAll(records: UnrestrictedFirm, receiptOf: ReadonlyMap<string, string>, today: string): void {
   const documents = describeInvoices(records, records.list("invoices"), today);
   for (const { id, documentNumber, documentType, lineItems, status } of documents) {
     if (documentType === "proforma" || status === "draft") continue;
@@ -233,7 +242,7 @@ function settleAll(records: WholeFirm, receiptOf: ReadonlyMap<string, string>, t
       });
     }
   }
-  keepParties(records, documents);
+  storeIssuedParties(records, documents);
 }
 
 /** Who looks after late bills, and when he asks again. */
@@ -265,7 +274,7 @@ function addTemplates(
   if (!service) return;
   const { id: serviceId, name: description, sacCode: hsnSac, fee: price = 0, taxRatePercent } = service;
   for (const { clientId, activeFrom = "" } of records.list("clientServiceEnrollments", { serviceId })) {
-    as(BILLER, records.need("clients", clientId).createdAt).add("recurringInvoiceTemplates", {
+    as(BILLER, records.getOrThrow("clients", clientId).createdAt).add("recurringInvoiceTemplates", {
       ...firm,
       clientId,
       frequency: "monthly",

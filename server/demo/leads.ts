@@ -1,5 +1,5 @@
-import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
-import { CONVERTED_STAGE, type LeadActivityKind, LOST_STATUS } from "@/contract/choices/leads";
+import { addLead, logActivity, markLeadConverted, scoreLead, updateLead } from "@server/business/leads";
+import { CONVERTED_STAGE, type LeadActivityKind, LOST_STATUS } from "@/contract/constants/leads";
 import type { LeadScore } from "@/contract/leads";
 import { type Business, clientBusinesses, otherBusinesses } from "./businesses";
 import { domainOf, mobileOf } from "./clients";
@@ -148,13 +148,13 @@ export function fillLeads(demo: Demo): void {
     for (const [who, ago, time, kind, text, reached] of told) {
       const day = -Math.max(1, Math.floor(ago));
       lead = logActivity(as(who, at(day, time)), lead, kind, text);
-      if (reached) lead = changeLead(as(who, at(day, "18:20")), lead, { stage: reached });
+      if (reached) lead = updateLead(as(who, at(day, "18:20")), lead, { stage: reached });
       if (stage === "New Lead" || ago !== told[0][1]) continue;
       lead = scoreLead(as(NISHA, at(day, "18:30")), lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
     }
-    if (stage === CONVERTED_STAGE && client) closeLead(as(NISHA, client.createdAt), lead, client);
+    if (stage === CONVERTED_STAGE && client) markLeadConverted(as(NISHA, client.createdAt), lead, client);
     if (lost !== undefined) {
-      changeLead(as(NISHA, at(-1, "18:10")), lead, { status: LOST_STATUS, lostReason: lost });
+      updateLead(as(NISHA, at(-1, "18:10")), lead, { status: LOST_STATUS, lostReason: lost });
     }
   }
 }

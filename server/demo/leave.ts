@@ -1,4 +1,4 @@
-import type { LeaveStatus, LeaveType } from "@/contract/choices/leave";
+import type { LeaveStatus, LeaveType } from "@/contract/constants/leave";
 import { leaveDays } from "@/rules/leave/leaveDays";
 import type { Demo } from "./demoFirm";
 import { workingDay } from "./holidays";

@@ -1,5 +1,5 @@
 import { dayAfter } from "@server/store/clock";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Business } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";

@@ -1,10 +1,10 @@
-import type { WholeFirm } from "@server/store/firm";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { feeOfJob } from "./oneTimeWork";
 
 /** Answers what a task brings in: one-time work has its own price, all else what its client has agreed. */
-export function pricesIn(records: WholeFirm): (task: TaskRecord) => number {
-  const services = records.details("services", "fee");
+export function pricesIn(records: UnrestrictedFirm): (task: TaskRecord) => number {
+  const services = records.detailsById("services", "fee");
   const agreed = new Map(
     records
       .list("clientServiceEnrollments")

@@ -1,5 +1,5 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/book/dates";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
+import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/common/dates";
 import { addressInWords, type Business, identityOf } from "./businesses";
 import { workingDay } from "./holidays";
 import { LATE_WORK } from "./lateWork";

@@ -1,5 +1,5 @@
-import { inRupees } from "@server/business/rupees";
-import type { ReimbursementStatus } from "@/contract/choices/reimbursement";
+import { formatRupees } from "@server/business/rupees";
+import type { ReimbursementStatus } from "@/contract/constants/reimbursement";
 import type { Demo } from "./demoFirm";
 
 type Claim = [
@@ -46,7 +46,7 @@ export function fillReimbursement({ as, records, member, day, at }: Demo): void 
       status === "rejected"
         ? { rejectionReason: "The firm pays for team lunches directly." }
         : { approvedBy: manager.id, approvedAt: decidedAt };
-    const told = { happened: status, summary: `${status} a claim of ${name} for ${inRupees(amount)}` };
+    const told = { happened: status, summary: `${status} a claim of ${name} for ${formatRupees(amount)}` };
     as(manager.displayName, decidedAt).edit("reimbursement", id, { status, ...decision }, told);
   }
 }

@@ -10,26 +10,26 @@ const server = await startTestServer();
 
 /** The firm as its owner changes it. */
 function ownFirm() {
-  const { store, clock } = server.desk;
-  const [{ id, firmId }] = store.inEveryFirm("staff", { email: OWNER.email });
+  const { store, clock } = server.context;
+  const [{ id, firmId }] = store.findInAllFirms("staff", { email: OWNER.email });
   return store.firm(firmId, { id, now: clock.now });
 }
 
 /** Starts it again so many days later. Answers what it says of the firm. */
 async function startAfter(days: number) {
-  server.wait(days * DAY_SECONDS);
+  server.advanceClock(days * DAY_SECONDS);
   let said: string | undefined;
   await server.restart(async () => {
-    said = renewDemoFirm(server.desk.settings, server.desk.clock);
+    said = renewDemoFirm(server.context.settings, server.context.clock);
   });
-  openDemoFirm(server.desk);
+  openDemoFirm(server.context);
   return said;
 }
 
 // Before the test, whose time is short for a busy machine.
-openDemoFirm(server.desk);
+openDemoFirm(server.context);
 const { accessToken } = await server.signIn(OWNER.email);
-const owner = server.as(accessToken);
+const owner = server.callAs(accessToken);
 await owner("attendance.clockIn", {});
 const [invoice] = ownFirm().list("invoices");
 await owner("invoices.downloadPdf", { id: invoice.id, isSaved: true });
@@ -37,7 +37,7 @@ const saidOfUnchanged = await startAfter(20);
 
 test("a demo firm is of today at each start, until somebody changes something in it", async () => {
   expect(saidOfUnchanged).toBeUndefined();
-  const today = server.desk.clock.today();
+  const today = server.context.clock.today();
   const late = ownFirm()
     .list("tasks")
     .filter((task) => isOverdue(task, today));

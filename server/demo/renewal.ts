@@ -1,8 +1,8 @@
-import { type Clock, dayInWords } from "@server/store/clock";
+import { type Clock, formatDay } from "@server/store/clock";
 import { type FolderSettings, openDataFolder } from "@server/store/dataFolder";
-import { isChangedSince } from "@server/store/log";
+import { hasUserChangesSince } from "@server/store/log";
 import type { TableName } from "@server/store/tables";
-import { KAVLO } from "@/contract/choices/chat";
+import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { OWNER } from "./staff";
 
@@ -28,7 +28,7 @@ const KEPT: readonly TableName[] = [
 export function renewDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
   const { store, close } = openDataFolder(settings);
   try {
-    const [owner] = store.inEveryFirm("staff", { email: OWNER.email });
+    const [owner] = store.findInAllFirms("staff", { email: OWNER.email });
     const firm = owner && store.server.get("firms", owner.firmId);
     if (!firm) return undefined;
     const { id, registeredAt } = firm;
@@ -36,13 +36,13 @@ export function renewDemoFirm(settings: FolderSettings, clock: Clock): string | 
     if (day === clock.today()) return undefined;
     const messages = store.firm(id, { id: null, now: clock.now }).list("messages");
     const isChanged =
-      isChangedSince(store, id, registeredAt) ||
-      messages.some(({ senderId, createdAt }) => senderId !== KAVLO.id && createdAt > registeredAt);
+      hasUserChangesSince(store, id, registeredAt) ||
+      messages.some(({ senderId, createdAt }) => senderId !== KAVLO_SENDER.id && createdAt > registeredAt);
     if (isChanged) {
-      return `The demo firm stands as on ${dayInWords(day)}, since somebody has worked in it. To begin afresh, delete ${settings.dataFolder}.`;
+      return `The demo firm stands as on ${formatDay(day)}, since somebody has worked in it. To begin afresh, delete ${settings.dataFolder}.`;
     }
-    store.together(() => {
-      store.forgetFirm(id, KEPT);
+    store.runInTransaction(() => {
+      store.deleteFirm(id, KEPT);
       // Nor has it missed any daily work.
       store.server.write("firms", { ...firm, registeredAt: clock.now(), doneOn: undefined });
     });

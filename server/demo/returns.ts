@@ -1,12 +1,12 @@
-import { recurrenceOf, taskNameOf } from "@server/business/tasks";
+import { periodTaskName, serviceRecurrence } from "@server/business/tasks";
 import { dayAfter } from "@server/store/clock";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { Client } from "@/contract/clients";
+import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { monthFrom } from "@/rules/calendar/months";
-import { daysBetween } from "@/rules/secretarial/book/dates";
+import { daysBetween } from "@/rules/secretarial/common/dates";
 import { generateSchedule, isBeforeStart } from "@/rules/services/schedule";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";
@@ -90,7 +90,7 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
     for (const service of services) {
       const enrollment = enrollments.find(({ serviceId }) => serviceId === service.id);
       if (!enrollment) continue;
-      const terms = recurrenceOf(service, enrollment);
+      const terms = serviceRecurrence(service, enrollment);
       const ownDays = new Map(service.schedule?.map((own) => [own.periodKey, own]));
       const periods = years
         .flatMap((year) => generateSchedule(terms, year, ownDays))
@@ -118,7 +118,7 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
             clientId: client.id,
             serviceId: service.id,
             periodKey,
-            name: taskNameOf(service, period),
+            name: periodTaskName(service, period),
             startDate,
             targetDate: targetDate ?? undefined,
             endDate: endDate ?? undefined,

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import type { GrantableModule, PermissionAction } from "@/contract/choices/permissions";
-import type { RoleGrantScope } from "@/contract/choices/roles";
+import type { GrantableModule, PermissionAction } from "@/contract/constants/permissions";
+import type { RoleGrantScope } from "@/contract/constants/roles";
 import type { Demo } from "./demoFirm";
 
 interface OwnRole {

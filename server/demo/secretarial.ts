@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { Input } from "@/contract/registry";
-import { visible } from "@/rules/secretarial/book/evaluation";
-import type { RulesContext } from "@/rules/secretarial/book/model";
 import { REGISTERS } from "@/rules/secretarial/catalogue";
+import { visible } from "@/rules/secretarial/common/evaluation";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { addressInWords, type Business, businessOf, cinOf, identityOf } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { letterPdf } from "./plainPdf";
@@ -158,7 +158,7 @@ function addCompany({ records, at }: Demo, { entries, ...company }: Company): vo
       if ((index + slot.length) % 9 === 0) continue;
       const fileName = `${l.replaceAll(" / ", " or ")}.pdf`;
       const base64Data = letterPdf(l, [company.name]).toString("base64");
-      const file = records.files.keep({ fileName, mimeType: "application/pdf", base64Data });
+      const file = records.files.save({ fileName, mimeType: "application/pdf", base64Data });
       const { id, mimeType, sizeBytes } = file;
       const document = { id, recordId, companyId, slot, fileName, mimeType, sizeBytes, createdAt };
       records.write("secretarialDocuments", document);

@@ -1,8 +1,8 @@
 import type { ServiceRecord } from "@server/store/tables/services";
-import type { ServiceDifficulty, ServiceFrequency } from "@/contract/choices/services";
+import type { ServiceDifficulty, ServiceFrequency } from "@/contract/constants/services";
 import type { ScheduleOverride } from "@/contract/services";
 import { financialYearOf } from "@/rules/calendar/financialYear";
-import { daysBetween } from "@/rules/secretarial/book/dates";
+import { daysBetween } from "@/rules/secretarial/common/dates";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

@@ -1,4 +1,4 @@
-import { addDays } from "@/rules/secretarial/book/dates";
+import { addDays } from "@/rules/secretarial/common/dates";
 import { type Business, businessOf, identityOf } from "./businesses";
 import type { Entry } from "./registerBook";
 

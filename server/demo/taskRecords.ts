@@ -126,7 +126,7 @@ export function fillTaskRecords({ records, day, at, member }: Demo): void {
       }
     }
     const attach = (fileName: string, mimeType: string, text: string, expenseId?: string) => {
-      const file = records.files.keep({
+      const file = records.files.save({
         fileName,
         mimeType,
         base64Data: Buffer.from(text).toString("base64"),

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
-import { addTask, moveTask } from "@server/business/tasks";
+import { addTask, changeTaskStatus } from "@server/business/tasks";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Client } from "@/contract/clients";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import { type Business, clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";
@@ -51,7 +51,7 @@ export function fillTasks(demo: Demo): void {
   const { records, day, as } = demo;
   const today = day(0);
   const yesterday = workingDay(day(-1), -1);
-  const staff = records.names("staff");
+  const staff = records.namesById("staff");
   let number = 0;
 
   const add: AddWork = (work, { createdAt, doneOn, ending, status }) => {
@@ -67,11 +67,11 @@ export function fillTasks(demo: Demo): void {
     }
     const task = addTask(as(MANAGER, createdAt), work);
     const worker = staff.get(work.assigneeIds[0]) ?? MANAGER;
-    if (isDone) moveTask(as(worker, onDay(doneOn, time)), task, ended, marks);
+    if (isDone) changeTaskStatus(as(worker, onDay(doneOn, time)), task, ended, marks);
     // Numbers mix it, so that each start shows the same.
     const reached = status ?? OPEN[Math.floor(number / 5) % OPEN.length];
     if (isDone || reached === "Pending" || work.startDate > yesterday) return;
-    moveTask(as(worker, onDay(yesterday, time)), task, reached);
+    changeTaskStatus(as(worker, onDay(yesterday, time)), task, reached);
   };
 
   const businesses = new Map(clientBusinesses.map((business) => [business.name, business]));

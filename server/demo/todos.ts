@@ -1,5 +1,5 @@
 import { addTodo } from "@server/business/todos";
-import type { TodoPriority } from "@/contract/choices/todos";
+import type { TodoPriority } from "@/contract/constants/todos";
 import type { TodoRecurrence } from "@/contract/todos";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";

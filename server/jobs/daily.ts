@@ -1,6 +1,6 @@
-import type { Desk } from "@server/door/answers";
-import { dayAfter, dayInWords } from "@server/store/clock";
-import type { WholeFirm } from "@server/store/firm";
+import type { ServerContext } from "@server/api/defineHandlers";
+import { dayAfter, formatDay } from "@server/store/clock";
+import type { UnrestrictedFirm } from "@server/store/firm";
 import type { FirmRecord } from "@server/store/tables/platform";
 import { inIndia } from "@/rules/calendar/indianTime";
 
@@ -16,12 +16,12 @@ export type DailyJob = {
        */
       onceAs: string;
       /** `before` is the last day before this one on which it was done: the server may have been off since. */
-      run: (desk: Desk, firm: WholeFirm, before?: string) => undefined;
+      run: (context: ServerContext, firm: UnrestrictedFirm, before?: string) => undefined;
     }
   | {
       /** After a restart it is done again that day. */
       onceAs?: undefined;
-      run: (desk: Desk, firm: WholeFirm) => Promise<void>;
+      run: (context: ServerContext, firm: UnrestrictedFirm) => Promise<void>;
     }
 );
 
@@ -44,13 +44,13 @@ function sayIfLongAgo(firms: readonly FirmRecord[], day: string): void {
   const last = lastBefore(dayAfter(day), days);
   if (!last || dayAfter(last, LONG_DAYS) >= day) return;
   console.error(
-    `The daily work was last done on ${dayInWords(last)}, and today is ${dayInWords(day)}. All that was missed is done now. If today is another day, correct this machine's clock.`,
+    `The daily work was last done on ${formatDay(last)}, and today is ${formatDay(day)}. All that was missed is done now. If today is another day, correct this machine's clock.`,
   );
 }
 
 /** Does each job at its hour, or at once when the server starts later. Answers how to end them. */
-export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => void {
-  const { store, clock } = desk;
+export function startDailyJobs(context: ServerContext, jobs: readonly DailyJob[]): () => void {
+  const { store, clock } = context;
   const doneOn = new Map<DailyJob, string>();
   let lookedOn: string | undefined;
   let isEnded = false;
@@ -61,14 +61,14 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
     const known = store.server.get("firms", firmId);
     if (known?.status !== "active") return;
     const firm = store.firm(firmId, { id: null, now: clock.now });
-    if (!job.onceAs) return job.run(desk, firm);
+    if (!job.onceAs) return job.run(context, firm);
     const { onceAs, run } = job;
     const days = known.doneOn?.[onceAs] ?? [];
     if (days.includes(day)) return;
-    store.together(() => {
+    store.runInTransaction(() => {
       const doneOn = { ...known.doneOn, [onceAs]: [...days, day].slice(-DAYS_REMEMBERED) };
       store.server.write("firms", { ...known, doneOn });
-      run(desk, firm, lastBefore(day, days));
+      run(context, firm, lastBefore(day, days));
     });
   }
 

@@ -1,7 +1,7 @@
-import { sendDigest } from "@server/business/digest";
-import { tellFromKavlo } from "@server/business/messages";
-import { clockOver, dayAfter, dayInWords } from "@server/store/clock";
-import { DEVICE, startTestServer } from "@server/testing";
+import { sendTaskDigest } from "@server/business/digest";
+import { postKavloNotice } from "@server/business/messages";
+import { createClock, dayAfter, formatDay } from "@server/store/clock";
+import { DEVICE_ID, startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
 import { type DailyJob, startDailyJobs } from "./daily";
@@ -17,15 +17,15 @@ afterEach(() => {
 test("a job is done each day from its hour on, for every firm, or at once when the server starts later", async () => {
   await server.openFirm("Broken & Co.", "anil@broken.example");
   const { user } = await server.openFirm("Rao & Co.", "asha@rao.example");
-  await server.register("Waiting LLP", "kavita@waiting.example");
+  await server.registerFirm("Waiting LLP", "kavita@waiting.example");
   // 05:58 in India.
   vi.useFakeTimers({ now: Date.parse("2027-01-06T00:28:00Z") });
   vi.spyOn(console, "error").mockImplementation(() => {});
-  const run = vi.fn(async (_desk: unknown, { id }: { id: string }) => {
+  const run = vi.fn(async (_context: unknown, { id }: { id: string }) => {
     if (id !== user.tenantId) throw new Error("Broken.");
   });
-  const desk = { ...server.desk, clock: clockOver(() => Date.now()) };
-  const start = () => startDailyJobs(desk, [{ at: "06:00", run }]);
+  const context = { ...server.context, clock: createClock(() => Date.now()) };
+  const start = () => startDailyJobs(context, [{ at: "06:00", run }]);
   const end = start();
   const timesAfter = async (minutes: number) => {
     await vi.advanceTimersByTimeAsync(minutes * 60_000);
@@ -51,15 +51,15 @@ test("what tells people something once a day is told to all of them, also when i
   const tellAll: DailyJob = {
     at: "00:00",
     onceAs: "greeting",
-    run: (desk, firm) => {
+    run: (context, firm) => {
       if (firm.id !== user.tenantId) return;
-      tellFromKavlo(desk, firm, user.id, { body: "Good morning" });
+      postKavloNotice(context, firm, user.id, { body: "Good morning" });
       if (breaksOff) throw new Error("Broken.");
-      tellFromKavlo(desk, firm, bina.user.id, { body: "Good morning" });
+      postKavloNotice(context, firm, bina.user.id, { body: "Good morning" });
     },
   };
   const unread = async () => {
-    const end = startDailyJobs(server.desk, [tellAll]);
+    const end = startDailyJobs(server.context, [tellAll]);
     await new Promise(setImmediate);
     end();
     const lists = [await call("chat.listConversations", {}), await bina.call("chat.listConversations", {})];
@@ -72,7 +72,7 @@ test("what tells people something once a day is told to all of them, also when i
 });
 
 test("what a client takes and is due this month becomes tasks, once each, if the firm wants that", async () => {
-  server.wait((Date.parse("2027-04-05T04:30:00Z") - Date.parse(server.desk.clock.now())) / 1000);
+  server.advanceClock((Date.parse("2027-04-05T04:30:00Z") - Date.parse(server.context.clock.now())) / 1000);
   const { call, user, client } = await server.openFirm("Rao & Co.", "bela@rao.example");
   const { user: bina, accessToken } = await server.hire(user, "Employee", "Bina Shah");
   const { id: clientId } = await client("Silk House");
@@ -88,10 +88,10 @@ test("what a client takes and is due this month becomes tasks, once each, if the
       await call("clientServiceEnrollments.toggle", enrollment);
     }
   }
-  const window = await server.listen(accessToken);
-  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  const window = await server.connectWindow(accessToken);
+  const firm = server.context.store.firm(user.tenantId!, { id: null, now: server.context.clock.now });
   const runJob = async () => {
-    await complianceTasks.run(server.desk, firm);
+    await complianceTasks.run(server.context, firm);
     return (await call("tasks.list", {})).items;
   };
   expect(await runJob()).toEqual([]);
@@ -103,7 +103,7 @@ test("what a client takes and is due this month becomes tasks, once each, if the
   await switchTasks(true);
   const created = await runJob();
   expect(created.map(({ name }) => name).sort()).toEqual(["Monthly - Mar 2027", "Yearly - FY 2026-27"]);
-  const told = () => window.heard("notify").map(({ notification }) => notification.title);
+  const told = () => window.receivedEvents("notify").map(({ notification }) => notification.title);
   await expect.poll(told).toEqual(["2 tasks assigned to you"]);
   window.close();
 
@@ -120,7 +120,7 @@ test("the cards of what is due today come once, from Kavlo, who reads no answers
   const asha = await server.openFirm("Rao & Co.", "digest@rao.example");
   const bina = await server.hire(asha.user, "Employee", "Bina Shah");
   const { id: clientId } = await asha.client("Silk House");
-  const today = server.desk.clock.today();
+  const today = server.context.clock.today();
   for (const [name, targetDate] of [
     ["GSTR-1", today],
     ["GSTR-3B", today],
@@ -134,7 +134,7 @@ test("the cards of what is due today come once, from Kavlo, who reads no answers
   const allOf = async ({ call }: typeof bina) =>
     (await call("chat.listConversations", {})).items.filter(({ title }) => title === "Kavlo");
   const startAgain = async () => {
-    const end = startDailyJobs(server.desk, [dailyDigest]);
+    const end = startDailyJobs(server.context, [dailyDigest]);
     await new Promise(setImmediate);
     end();
   };
@@ -156,9 +156,9 @@ test("the cards of what is due today come once, from Kavlo, who reads no answers
   for (const name of many) {
     await asha.call("tasks.create", { clientId, name, startDate: today, targetDate: today });
   }
-  const firm = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const firm = server.context.store.firm(asha.user.tenantId!, { id: null, now: server.context.clock.now });
   const due = firm.list("tasks", { clientId });
-  sendDigest(server.desk, firm, asha.user.id, due);
+  sendTaskDigest(server.context, firm, asha.user.id, due);
   const [{ lastMessage }] = await allOf(asha);
   expect(lastMessage?.body).toContain(`${due.length} tasks are due today. Here are 50 of them.`);
   expect(lastMessage?.tasks).toHaveLength(50);
@@ -169,7 +169,7 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
   const bina = await server.hire(user, "Employee", "Bina Shah");
   const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
   const { id: clientId } = await client("Silk House");
-  const today = server.desk.clock.today();
+  const today = server.context.clock.today();
   const line = { description: "Audit", quantity: 1, price: 100, taxRatePercent: 18 };
   const bill = { documentType: "invoice", billingOrgId, clientId, issueDate: today } as const;
   const follow = async (dueDate: string, note?: string) => {
@@ -192,15 +192,15 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
     return messages.items.map(({ body }) => body);
   };
   const startAgain = async () => {
-    const end = startDailyJobs(server.desk, [invoiceReminders]);
+    const end = startDailyJobs(server.context, [invoiceReminders]);
     await new Promise(setImmediate);
     end();
   };
   const tell = (invoiceReminderToUser: boolean) =>
     call("settings.set", { key: "notification_chat", scope: "tenant", value: { invoiceReminderToUser } });
   await tell(false);
-  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
-  await invoiceReminders.run(server.desk, firm);
+  const firm = server.context.store.firm(user.tenantId!, { id: null, now: server.context.clock.now });
+  await invoiceReminders.run(server.context, firm);
   expect(await newsOf(bina.call)).toEqual([]);
   await tell(true);
   await startAgain();
@@ -215,11 +215,11 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
   await call("invoiceUserLinks.add", { invoiceId: missed.invoiceId, userId: bina.user.id });
   const value = { clientAccessRestriction: "assigned" };
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
-  server.wait(3 * 24 * 3600);
+  server.advanceClock(3 * 24 * 3600);
   await startAgain();
   await startAgain();
   expect((await newsOf(call)).slice(1)).toEqual([
-    `Follow up on ${missed.number} of Silk House, due on ${dayInWords(dayAfter(today))}.`,
+    `Follow up on ${missed.number} of Silk House, due on ${formatDay(dayAfter(today))}.`,
   ]);
 });
 
@@ -227,7 +227,7 @@ test("an hour in another year locks nobody out, and what is told once a day neit
   const { user, call, client, email } = await server.openFirm("Rao & Co.", "clock@rao.example");
   const { id: clientId } = await client("Silk House");
   const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
-  const today = server.desk.clock.today();
+  const today = server.context.clock.today();
   const tomorrow = dayAfter(today);
   const line = { description: "Audit", quantity: 1, price: 100, taxRatePercent: 18 };
   for (const day of [today, tomorrow]) {
@@ -250,7 +250,7 @@ test("an hour in another year locks nobody out, and what is told once a day neit
   }
   const warned = vi.spyOn(console, "error").mockImplementation(() => {});
   const startAgain = async () => {
-    const end = startDailyJobs(server.desk, [dailyDigest, invoiceReminders]);
+    const end = startDailyJobs(server.context, [dailyDigest, invoiceReminders]);
     await new Promise(setImmediate);
     end();
   };
@@ -265,22 +265,22 @@ test("an hour in another year locks nobody out, and what is told once a day neit
   expect(warned).not.toHaveBeenCalled();
 
   const year = 365 * 24 * 3600;
-  server.wait(year);
+  server.advanceClock(year);
   await startAgain();
   const [[warning]] = warned.mock.calls;
-  expect(warning).toContain(dayInWords(today));
-  expect(warning).toContain(dayInWords(dayAfter(today, 365)));
-  const asked = { identifierKind: "email", identifier: email, deviceId: DEVICE } as const;
-  const askForCode = () => server.as()("auth.requestOtp", asked);
-  for (let codes = 0; codes < server.desk.settings.codesInTenMinutes; codes++) await askForCode();
+  expect(warning).toContain(formatDay(today));
+  expect(warning).toContain(formatDay(dayAfter(today, 365)));
+  const asked = { identifierKind: "email", identifier: email, deviceId: DEVICE_ID } as const;
+  const askForCode = () => server.callAs()("auth.requestOtp", asked);
+  for (let codes = 0; codes < server.context.settings.codesInTenMinutes; codes++) await askForCode();
   await expect(askForCode()).rejects.toThrow("Try again in");
 
-  server.wait(-year);
+  server.advanceClock(-year);
   await askForCode();
   const known = await news();
   await startAgain();
   expect(await news()).toEqual(known);
-  server.wait(24 * 3600);
+  server.advanceClock(24 * 3600);
   await startAgain();
   expect((await news()).slice(known.length)).toEqual([tomorrow, tomorrow]);
   expect(warned).toHaveBeenCalledTimes(1);

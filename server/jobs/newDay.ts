@@ -2,7 +2,7 @@ import type { DailyJob } from "./daily";
 
 const tellWindows = (at: string, resource: string): DailyJob => ({
   at,
-  run: async ({ live }, { id }) => live.tell(id, { type: "data.changed", resource }),
+  run: async ({ live }, { id }) => live.sendEvent(id, { type: "data.changed", resource }),
 });
 
 /**

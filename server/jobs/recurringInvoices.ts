@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
-import { isActive } from "@server/business/clients";
-import { issueNext, resumedOn } from "@server/business/recurringInvoices";
-import { modulesOff } from "@server/door/rights";
+import { listDisabledModules } from "@server/api/rights";
+import { isActiveClient } from "@server/business/clients";
+import { createNextInvoice, nextFutureRunDate } from "@server/business/recurringInvoices";
 import type { DailyJob } from "./daily";
 
 /**
@@ -12,17 +12,20 @@ export const recurringInvoices: DailyJob = {
   at: "00:00",
   run: async ({ clock }, firm) => {
     const today = clock.today();
-    const isOff = modulesOff(firm).has("invoices");
+    const isOff = listDisabledModules(firm).has("invoices");
     for (const { id } of firm.list("recurringInvoiceTemplates")) {
       for (;;) {
         // Others may change or delete it between two invoices.
         const template = firm.get("recurringInvoiceTemplates", id);
         if (!template?.active || template.nextRunDate > today) break;
-        if (isOff || !isActive(firm, template.clientId)) {
-          firm.write("recurringInvoiceTemplates", { ...template, nextRunDate: resumedOn(template, today) });
+        if (isOff || !isActiveClient(firm, template.clientId)) {
+          firm.write("recurringInvoiceTemplates", {
+            ...template,
+            nextRunDate: nextFutureRunDate(template, today),
+          });
           break;
         }
-        issueNext(firm, template, template.nextRunDate);
+        createNextInvoice(firm, template, template.nextRunDate);
         await setImmediate();
       }
     }

@@ -1,11 +1,11 @@
 import { Refusal } from "@server/store/refusal";
-import type { EmailFolder } from "@/contract/choices/emailMessages";
+import type { EmailFolder } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import type { OpenMailbox } from "./mailbox";
 import { gone, importantIn, type Place, readListed } from "./messages";
 
 /** The mail client answers with false what the server refuses. */
-function needDone(isDone: unknown): void {
+function checkAccepted(isDone: unknown): void {
   if (!isDone) throw new Refusal("server_error", "The mail server refused this change.");
 }
 
@@ -31,7 +31,7 @@ export async function markMail(
   for (const { flag, is, useLabels } of marks) {
     if (is === undefined) continue;
     const options = { uid: true, useLabels };
-    needDone(
+    checkAccepted(
       is
         ? await client.messageFlagsAdd(String(place.uid), [flag], options)
         : await client.messageFlagsRemove(String(place.uid), [flag], options),
@@ -50,7 +50,7 @@ async function move(mailbox: OpenMailbox, place: Place, to: EmailFolder): Promis
   const { folder, uid } = place;
   await openAt(mailbox, place);
   if (folder === to) return;
-  needDone(await mailbox.client.messageMove(String(uid), mailbox.needPath(to), { uid: true }));
+  checkAccepted(await mailbox.client.messageMove(String(uid), mailbox.getPathOrThrow(to), { uid: true }));
 }
 
 /** Takes a mail out of the inbox. It stays in "All Mail". */
@@ -58,23 +58,23 @@ export async function archiveMail(mailbox: OpenMailbox, place: Place): Promise<v
   if (place.folder !== "All Mail" || !mailbox.hasLabels) return move(mailbox, place, "All Mail");
   await openAt(mailbox, place);
   const options = { uid: true, useLabels: true };
-  needDone(await mailbox.client.messageFlagsRemove(String(place.uid), ["\\Inbox"], options));
+  checkAccepted(await mailbox.client.messageFlagsRemove(String(place.uid), ["\\Inbox"], options));
 }
 
 export const throwAway = (mailbox: OpenMailbox, place: Place): Promise<void> => move(mailbox, place, "Trash");
 
-function needTrash({ folder }: Place): void {
+function checkInTrash({ folder }: Place): void {
   if (folder !== "Trash") throw new Refusal("conflict", "This message isn't in Trash. Delete it first.");
 }
 
 export async function restoreMail(mailbox: OpenMailbox, place: Place): Promise<void> {
-  needTrash(place);
+  checkInTrash(place);
   await move(mailbox, place, "INBOX");
 }
 
 /** Nothing brings it back. */
 export async function destroyMail(mailbox: OpenMailbox, place: Place): Promise<void> {
-  needTrash(place);
+  checkInTrash(place);
   await openAt(mailbox, place);
-  needDone(await mailbox.client.messageDelete(String(place.uid), { uid: true }));
+  checkAccepted(await mailbox.client.messageDelete(String(place.uid), { uid: true }));
 }

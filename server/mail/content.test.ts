@@ -1,6 +1,6 @@
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { expect, test } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { Mailboxes } from "./mailboxes";
 import { listMails, placeOf, readMail } from "./messages";
 import { SmtpSender } from "./smtp";

@@ -1,7 +1,7 @@
 import type { FetchMessageObject, ImapFlow, MessageStructureObject as Part } from "imapflow";
 import { simpleParser } from "mailparser";
 import { detectExtension } from "nodemailer/lib/mime-funcs/mime-types";
-import { inReadingOrder } from "@/contract/choices/files";
+import { removeDirectionMarks } from "@/contract/constants/files";
 import type { EmailAttachment } from "@/contract/emailMessages";
 
 /** A mail's parts that hold something: of a mail within the mail only the whole. */
@@ -11,7 +11,7 @@ const leavesOf = (part: Part): Part[] =>
 const numberOf = ({ part }: Part) => part ?? "1";
 const nameOf = ({ dispositionParameters, parameters }: Part) => {
   const name = dispositionParameters?.filename ?? parameters?.name;
-  return name && inReadingOrder(name);
+  return name && removeDirectionMarks(name);
 };
 
 const isText = (part: Part) =>

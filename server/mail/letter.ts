@@ -1,6 +1,6 @@
-import type { SentFile } from "@server/store/files";
+import type { UploadedFile } from "@server/store/files";
 import { createTransport } from "nodemailer";
-import { inReadingOrder } from "@/contract/choices/files";
+import { removeDirectionMarks } from "@/contract/constants/files";
 
 /** What a mail says, and to whom. */
 export interface Letter {
@@ -15,7 +15,7 @@ export interface Letter {
   html?: string;
   /** The Message-Id of the mail that it answers. */
   inReplyTo?: string;
-  attachments?: readonly SentFile[];
+  attachments?: readonly UploadedFile[];
   /** The instant of its writing. */
   date: string;
 }
@@ -59,7 +59,7 @@ export async function writeLetter({
     // Most programs show no picture that stands in the text itself.
     attachDataUrls: true,
     attachments: attachments?.map(({ fileName, mimeType, base64Data }) => ({
-      filename: inReadingOrder(fileName),
+      filename: removeDirectionMarks(fileName),
       contentType: mimeType,
       content: base64Data,
       encoding: "base64",

@@ -2,7 +2,7 @@ import { type AddressInfo, createServer } from "node:net";
 import { Readable } from "node:stream";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { afterAll, expect, test, vi } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { Mailbox } from "./mailbox";
 
 const ADDRESS = "asha@rao.example";

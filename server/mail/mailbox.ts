@@ -1,7 +1,7 @@
 import { getHeapStatistics } from "node:v8";
 import { Refusal } from "@server/store/refusal";
 import { ImapFlow } from "imapflow";
-import type { EmailFolder } from "@/contract/choices/emailMessages";
+import type { EmailFolder } from "@/contract/constants/emailMessages";
 import type { MailHost } from "./account";
 import { explained, LoginRefused, PATIENCE_MS, tooSlow } from "./failures";
 
@@ -37,7 +37,7 @@ export class OpenMailbox {
     return USES[folder].flatMap((use) => this.#paths.get(use) ?? [])[0];
   }
 
-  needPath(folder: EmailFolder): string {
+  getPathOrThrow(folder: EmailFolder): string {
     const path = this.pathOf(folder);
     if (path) return path;
     throw new Refusal(
@@ -48,14 +48,14 @@ export class OpenMailbox {
 
   /** Opens a folder, to do something with mails in it whose numbers are known. */
   async open(folder: EmailFolder): Promise<void> {
-    const path = this.needPath(folder);
+    const path = this.getPathOrThrow(folder);
     const { mailbox } = this.client;
     if (!mailbox || mailbox.path !== path) await this.client.mailboxOpen(path);
   }
 
   /** Opens a folder as it is now, and says how many mails lie in it. */
   async openAnew(folder: EmailFolder): Promise<number> {
-    return (await this.client.mailboxOpen(this.needPath(folder))).exists;
+    return (await this.client.mailboxOpen(this.getPathOrThrow(folder))).exists;
   }
 }
 

@@ -1,4 +1,4 @@
-import type { SentFile } from "@server/store/files";
+import type { UploadedFile } from "@server/store/files";
 import { type WrittenLetter, writeLetter } from "./letter";
 
 /** What Kavlo sends for a firm, or on its own behalf, to e-mail addresses or a mobile number. */
@@ -13,7 +13,7 @@ export interface Message {
   text: string;
   /** Stands below the text. */
   button?: { label: string; address: string };
-  attachment?: SentFile;
+  attachment?: UploadedFile;
 }
 
 const inHtml = (text: string) =>

@@ -6,7 +6,7 @@ import type {
   MessageEnvelopeObject,
   SearchObject,
 } from "imapflow";
-import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/choices/emailMessages";
+import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { attachmentAt, type Content, contentsOf, hasAttachments, mendHeads, snippetsOf } from "./content";
 import type { OpenMailbox } from "./mailbox";

@@ -1,9 +1,9 @@
 import { existsSync } from "node:fs";
+import { readStartSettings } from "@server/api/startSettings";
 import { openMailServer } from "@server/demo/mail/openMailServer";
-import { readStartSettings } from "@server/door/startSettings";
-import { DEVICE, startTestServer } from "@server/testing";
+import { DEVICE_ID, startTestServer } from "@server/testing";
 import { afterAll, afterEach, expect, test, vi } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { outboxOf } from "./outbox";
 
 const mail = await openMailServer();
@@ -22,8 +22,8 @@ const MOBILE = "+919845020147";
 const inbox = office.open(EMAIL, "").folders[0].mails;
 const lastHead = () => [...inbox.values()].at(-1)?.part.head ?? "";
 const lastCode = () => lastHead().match(/^Subject: (\d{6})/m)![1];
-const call = server.as();
-const device = { deviceId: DEVICE };
+const call = server.callAs();
+const device = { deviceId: DEVICE_ID };
 
 async function signIn(identifier: string) {
   const identifierKind = identifier.includes("@") ? "email" : "mobile";
@@ -41,18 +41,18 @@ test("a firm registers, and its owner signs in, with codes that come over the re
     ...device,
   });
   expect(lastHead()).toContain("From: Kavlo <no-reply@kavlo.example>");
-  const { server: records } = server.desk.store;
+  const { server: records } = server.context.store;
   records.write("firms", { ...records.get("firms", user.tenantId!)!, status: "active" });
   expect((await signIn(EMAIL)).user.id).toBe(user.id);
   // No relay carries texts.
   expect((await signIn(MOBILE)).user.id).toBe(user.id);
   expect(inbox.size).toBe(3);
-  expect(existsSync(outboxOf(server.desk.settings.dataFolder))).toBe(false);
+  expect(existsSync(outboxOf(server.context.settings.dataFolder))).toBe(false);
 });
 
 test("what the relay doesn't take isn't sent: who waits for it reads so, and agents try again", async () => {
   const { accessToken } = await signIn(EMAIL);
-  const as = server.as(accessToken);
+  const as = server.callAs(accessToken);
   const agent = await as("agentRules.create", {
     module: "task",
     triggerEvent: "task.created",

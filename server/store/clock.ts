@@ -5,69 +5,75 @@ import { refuseField } from "./refusal";
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 export interface Clock {
-  /** This instant in UTC, "2027-01-05T09:30:00.000Z". */
+  /** The current time in UTC: "2027-01-05T09:30:00.000Z". */
   now: () => string;
-  /** The firm's day, "2027-01-05". */
+  /** Today's date in India: "2027-01-05". */
   today: () => string;
-  /** The day that punches belong to. It is the one in UTC: in India it begins at half past five. */
+  /**
+   * The date to which a clock-in or clock-out belongs. It is the date in UTC, so a new day begins at 5:30 a.m. in
+   * India.
+   */
   attendanceDay: () => string;
-  /** An instant so many seconds from now. */
-  in: (seconds: number) => string;
+  /** A negative number of seconds gives a time in the past. */
+  secondsFromNow: (seconds: number) => string;
 }
 
-/** A clock that started at `start` and runs on from there; the real time without it. */
+/** A clock that begins at the time `start` and runs on from there. Without `start`, it shows the real time. */
 export function startClock(start?: string): Clock {
-  const ahead = start === undefined ? 0 : Date.parse(start) - Date.now();
-  return clockOver(() => Date.now() + ahead);
+  const offsetMs = start === undefined ? 0 : Date.parse(start) - Date.now();
+  return createClock(() => Date.now() + offsetMs);
 }
 
-export function clockOver(milliseconds: () => number): Clock {
-  const at = (later: number) => new Date(milliseconds() + later).toISOString();
+export function createClock(getMilliseconds: () => number): Clock {
+  const at = (offset: number) => new Date(getMilliseconds() + offset).toISOString();
   return {
     now: () => at(0),
     today: () => at(INDIA_AHEAD_MS).slice(0, 10),
     attendanceDay: () => at(0).slice(0, 10),
-    in: (seconds) => at(seconds * 1000),
+    secondsFromNow: (seconds) => at(seconds * 1000),
   };
 }
 
 /**
- * Refuses what stands in place of a day and is none: lists would sort by it, and screens show it as it is. What has
- * happened already lies no later than `today`.
+ * Refuses invalid dates, because lists would sort by them and screens would show them. Pass today's date as
+ * `latestDate` for events that have already happened.
  */
-export function checkDays(fields: Record<string, string | undefined>, today = "9999-12-31"): void {
+export function checkDates(fields: Record<string, string | undefined>, latestDate = "9999-12-31"): void {
   for (const [name, day] of Object.entries(fields)) {
     if (day === undefined) continue;
     if (!date().safeParse(day).success) {
       refuseField(name, day ? `${day} is no day of the calendar.` : "Choose a date.");
     }
-    if (day > today) refuseField(name, "This day is still to come.");
+    if (day > latestDate) refuseField(name, "This day is still to come.");
   }
 }
 
-const days = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
-/** "7 May 2026" */
-export const dayInWords = (day: string): string => days.format(new Date(day));
+const dayFormat = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
+/** Returns "7 May 2026" for "2026-05-07". */
+export const formatDay = (day: string): string => dayFormat.format(new Date(day));
 
-type Days<Field extends string> = { readonly [F in Field]?: string | null };
+type DateFields<Field extends string> = { readonly [F in Field]?: string | null };
 
-/** Refuses what ends before it begins, also when only one of the two days is changed. What was stored so may stay. */
-export function checkOrder<Field extends string>(
-  [first, last]: readonly [Field, Field],
-  changes: Days<Field>,
-  before: Days<Field> = {},
+/**
+ * Refuses an end date before the start date, even if only one of them is changed. Stored dates in the wrong order are
+ * accepted as long as neither is changed.
+ */
+export function checkDateOrder<Field extends string>(
+  [startField, endField]: readonly [Field, Field],
+  changes: DateFields<Field>,
+  before: DateFields<Field> = {},
   message = "This ends before it begins. Correct one of its dates.",
 ): void {
   const dayOf = (field: Field) => (changes[field] === undefined ? before[field] : changes[field]);
-  const [start, end] = [dayOf(first), dayOf(last)];
-  if (!start || !end || end >= start || (start === before[first] && end === before[last])) return;
-  refuseField(end === before[last] ? first : last, message);
+  const [start, end] = [dayOf(startField), dayOf(endField)];
+  if (!start || !end || end >= start || (start === before[startField] && end === before[endField])) return;
+  refuseField(end === before[endField] ? startField : endField, message);
 }
 
-/** The day after another, or so many days after it. */
+/** Returns the next day, or the day that is `days` later. A negative number gives an earlier day. */
 export const dayAfter = (day: string, days = 1): string =>
   new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
 
-/** The instant at which a day begins in India, or the one so many days later. */
-export const startOfDay = (day: string, later = 0): string =>
-  new Date(Date.parse(day) + later * DAY_MS - INDIA_AHEAD_MS).toISOString();
+/** The time in UTC at which a day begins in India. With `daysLater`, that of a later day. */
+export const startOfDay = (day: string, daysLater = 0): string =>
+  new Date(Date.parse(day) + daysLater * DAY_MS - INDIA_AHEAD_MS).toISOString();

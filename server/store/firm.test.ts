@@ -5,13 +5,13 @@ import { Refusal } from "./refusal";
 import { type TableName, tableNames, tables } from "./tables";
 import { table } from "./tables/table";
 
-/** A table whose changes are counted. */
+/** A table with versions. */
 const entries = table(secretarialRecordSchema, {
   version: true,
-  refers: { companyId: "clients" },
-  unlinks: ["companyId"],
+  references: { companyId: "clients" },
+  clearedReferences: ["companyId"],
   noun: "entry",
-  find: ["companyId"],
+  indexes: ["companyId"],
   order: "createdAt",
   resource: null,
 });
@@ -20,7 +20,7 @@ tableNames.push("entries" as TableName);
 
 const server = await startTestServer();
 const { user, call } = await server.openFirm("Rao & Co.", "asha@rao.example");
-const firm = server.desk.store.firm(user.tenantId!, { id: user.id, now: server.desk.clock.now });
+const firm = server.context.store.firm(user.tenantId!, { id: user.id, now: server.context.clock.now });
 const client = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" };
 const add = (fields = {}) =>
   firm.add("clients", {
@@ -31,35 +31,35 @@ const add = (fields = {}) =>
     ...fields,
   });
 
-test("a part that is refused undoes itself alone, and its number is given out again", () => {
-  firm.together(() => {
+test("a refused nested transaction undoes only its own changes, and its client code is used again", () => {
+  firm.runInTransaction(() => {
     expect(add().clientCode).toBe("CL-0001");
     const refused = () =>
-      firm.together(() => {
+      firm.runInTransaction(() => {
         expect(add({ businessName: "Never" }).clientCode).toBe("CL-0002");
         throw new Refusal("conflict", "No.");
       });
     expect(refused).toThrow("No.");
-    expect([...firm.names("clients").values()]).toEqual(["Silk House"]);
+    expect([...firm.namesById("clients").values()]).toEqual(["Silk House"]);
     expect(add().clientCode).toBe("CL-0002");
   });
   expect(firm.list("clients")).toHaveLength(2);
 });
 
-test("no typed code ends the numbering", () => {
+test("a typed code with a large number doesn't use up the numbers for new codes", () => {
   add({ clientCode: "CL-999999999" });
   expect(add().clientCode).toBe("CL-0003");
   add({ clientCode: "CL-9999999" });
   expect([add(), add()].map(({ clientCode }) => clientCode)).toEqual(["CL-10000000", "CL-10000001"]);
 });
 
-test("the log says what changed, and nothing of an edit that changes nothing", async () => {
+test("each change is logged, but not an edit that changes nothing", async () => {
   const { id } = add({ city: "Pune" });
   const summaries = async () =>
-    (await firm.entries({ limit: 9 })).items.map(({ action, summary }) => `${action}: ${summary}`);
+    (await firm.readLog({ limit: 9 })).items.map(({ action, summary }) => `${action}: ${summary}`);
   const before = await summaries();
   const { updatedAt } = firm.edit("clients", id, { city: "Pune", email: null, gstin: "" });
-  expect(firm.need("clients", id).updatedAt).toBe(updatedAt);
+  expect(firm.getOrThrow("clients", id).updatedAt).toBe(updatedAt);
   expect(await summaries()).toEqual(before);
 
   const contact = {
@@ -83,7 +83,7 @@ test("the log says what changed, and nothing of an edit that changes nothing", a
   );
 });
 
-test("what the compiler refuses does no harm either when it comes in past it", () => {
+test("values that the compiler refuses do no harm if they get in anyway", () => {
   const { id: clientId } = add();
   const input = {
     clientId,
@@ -92,7 +92,7 @@ test("what the compiler refuses does no harm either when it comes in past it", (
     hasPortalAccess: false,
     password: "monsoon",
   };
-  // @ts-expect-error Whoever reads the contact would get the password.
+  // @ts-expect-error The password would be sent to all users who see the contact.
   const contact = firm.add("clientContacts", input);
   expect(contact).not.toHaveProperty("password");
   // @ts-expect-error
@@ -101,15 +101,15 @@ test("what the compiler refuses does no harm either when it comes in past it", (
     lastName: "Pillai",
     updatedAt: expect.any(String),
   });
-  // @ts-expect-error Whoever writes this means to empty it, which null does.
+  // @ts-expect-error Only null clears a field.
   expect(firm.edit("clientContacts", contact.id, { lastName: undefined }).lastName).toBe("Pillai");
 });
 
-test("each change of a record raises its version, and none goes over what somebody else has saved", () => {
+test("each change raises a record's version, and changes to an outdated version are refused", () => {
   const records = firm as unknown as {
     add: (table: "entries", fields: object) => SecretarialRecord;
     edit: (table: "entries", id: string, changes: Partial<SecretarialRecord>) => SecretarialRecord;
-    need: (table: "entries", id: string) => SecretarialRecord;
+    getOrThrow: (table: "entries", id: string) => SecretarialRecord;
   };
   const { id: companyId } = add();
   const { id, version } = records.add("entries", { companyId, register: "charges", data: { holder: "A" } });
@@ -119,43 +119,43 @@ test("each change of a record raises its version, and none goes over what somebo
     "This entry was changed by someone else. Check it and save again.",
   );
   expect(records.edit("entries", id, { version: 2, data: { holder: "B" } }).version).toBe(2);
-  // The server itself changes the record as well.
+  // The deleted client's id is cleared in the record, which raises its version too.
   firm.remove("clients", companyId);
-  expect(records.need("entries", id)).toMatchObject({ version: 3, data: { holder: "B" } });
+  expect(records.getOrThrow("entries", id)).toMatchObject({ version: 3, data: { holder: "B" } });
 });
 
-test("a removal is done in one go, however much lies under the record", () => {
+test("a record is deleted with all its children in a single transaction", () => {
   const { id: clientId } = add();
   for (const firstName of ["Meera", "Anil"]) {
     firm.add("clientContacts", { clientId, firstName, isPrimary: false, hasPortalAccess: false });
   }
-  const parts = vi.spyOn(server.desk.store, "together");
-  firm.together(() => firm.remove("clients", clientId));
-  expect(parts).toHaveBeenCalledTimes(1);
+  const transactions = vi.spyOn(server.context.store, "runInTransaction");
+  firm.runInTransaction(() => firm.remove("clients", clientId));
+  expect(transactions).toHaveBeenCalledTimes(1);
 });
 
-test("however long the pages are that somebody asks for, the server remembers one search", () => {
-  const sql = vi.spyOn(server.desk.store, "sql");
+test("pages of different lengths use the same prepared statement", () => {
+  const sql = vi.spyOn(server.context.store, "prepare");
   for (const limit of [1, 2, 3]) firm.page("clients", { limit });
   expect(new Set(sql.mock.calls.map(([text]) => text)).size).toBe(1);
 });
 
-test("few records are looked up, and not looked for among all", () => {
-  const { store } = server.desk;
-  const sql = vi.spyOn(store, "sql");
-  const planned = (look: () => unknown) => {
-    look();
-    const plan = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all() as { detail: string }[];
+test("a few records are found through an index, without reading all others", () => {
+  const { store } = server.context;
+  const sql = vi.spyOn(store, "prepare");
+  const explainQuery = (runQuery: () => unknown) => {
+    runQuery();
+    const plan = store.prepare(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all() as { detail: string }[];
     return plan.map(({ detail }) => detail).join("\n");
   };
-  // Of all who take it, a client's own service.
-  const service = planned(() =>
+  // One client's enrollment in one service.
+  const service = explainQuery(() =>
     firm.find("clientServiceEnrollments", { clientId: "one", serviceId: "another" }),
   );
   for (const field of ["$clientId=?", "$serviceId=?"]) expect(service).toContain(field);
-  // Of all invoices, those of the clients whom somebody sees, and those of a group's clients.
+  // The invoices of clients whom a user may see, and those of a group's clients.
   const own = () => new Set([user.id]);
-  const somebody = firm.within({ sees: own, covers: own, addsTo: own });
-  expect(planned(() => somebody.list("invoices"))).not.toContain("by order");
-  expect(planned(() => firm.list("invoices", { clientId: new Set(["one"]) }))).not.toContain("by order");
+  const limitedFirm = firm.withAccess({ readFilter: own, editFilter: own, addFilter: own });
+  expect(explainQuery(() => limitedFirm.list("invoices"))).not.toContain("by order");
+  expect(explainQuery(() => firm.list("invoices", { clientId: new Set(["one"]) }))).not.toContain("by order");
 });

@@ -1,517 +1,576 @@
 import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { Files } from "./files";
-import { kept } from "./kept";
-import { entityOf, hasLeft, type LogQuery, readCreation, readEntries, readGiver, writeEntry } from "./log";
-import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
-import { Reading } from "./reading";
-import { Refusal } from "./refusal";
-import { belonging, type Condition, EVERYTHING, type People, type Reach, shownTo } from "./sight";
-import type { Store, Value } from "./store";
 import {
-  isSighted,
-  type Loose,
-  type New,
-  type NoneUndefined,
-  type NoOthers,
+  entityTypeOf,
+  type LogQuery,
+  readCreationEntry,
+  readLogEntries,
+  readTaskAssigner,
+  wasUnassignedAfter,
+  writeLogEntry,
+} from "./log";
+import { normalizeRecord } from "./normalizeRecord";
+import { cursorAfter, decodeCursor, type Page, type PageQuery } from "./pages";
+import { ReadDependencies } from "./readDependencies";
+import { Refusal } from "./refusal";
+import type { SqlValue, Store } from "./store";
+import {
+  hasVisibilityRule,
+  type NewRecord,
+  type NoUndefinedValues,
+  type NoUnknownFields,
+  type NullableOptionals,
   type RecordOf,
-  sightedTables,
   type TableName,
   tableNames,
   tableOf,
+  tablesWithVisibilityRule,
   type Where,
 } from "./tables";
-import { type Happening, nameOf, nounOf, partlySeen, sentenceOf } from "./wording";
+import {
+  accessCondition,
+  FULL_ACCESS,
+  portalCondition,
+  type RecordAccess,
+  type RecordCondition,
+  type StaffFilter,
+} from "./visibility";
+import { logSentence, partialAccessMessage, type RecordEvent, recordName, recordNoun } from "./wording";
 
-/** Who does something, and when. */
+/** The user who makes a change, and the clock for its timestamps. */
 export interface Actor {
-  /** Null for what the server does of its own accord. */
+  /** Null for changes that the server makes automatically. */
   id: string | null;
   now: () => string;
 }
 
-/** What the log says of a change, where the usual sentence doesn't tell it. */
-interface Told {
-  /** What happened: "statusChanged". */
+/** Replaces parts of the audit log's standard entry for a change. */
+interface LogDetails {
+  /** The second part of the entry's action: "statusChanged" in "task.statusChanged". */
   happened?: string;
-  /** After who did it: "moved the task GSTR-3B to Completed". */
+  /** The sentence that follows the user's name: "moved the task GSTR-3B to Completed". */
   summary?: string;
   metadata?: unknown;
 }
 
-const wordsIn = (typed = "") => typed.split(/\s+/).filter(Boolean);
+const splitWords = (typed = "") => typed.split(/\s+/).filter(Boolean);
 const versionOf = (record: object | undefined) => (record as { version?: number } | undefined)?.version;
-/** The ids in a field that names one record, several or none. */
-const idsIn = (record: object | undefined, field: string): string[] => {
+/** The ids in a field that contains one id, a list of ids, or nothing. */
+const linkedIds = (record: object | undefined, field: string): string[] => {
   const value = record?.[field as never] as string | string[] | null | undefined;
   return value ? [value].flat() : [];
 };
 
 /**
- * One firm's records and files, with the log of who changed what. A handler gets it narrowed to what the caller may
- * see, and it changes only what the asked right covers.
+ * One firm's records, files and audit log. It returns only records that the caller may see, and changes only those that
+ * the caller may edit.
  */
 export class Firm {
   constructor(
     protected readonly store: Store,
     readonly id: string,
     protected readonly actor: Actor,
-    private readonly reach: Reach = EVERYTHING,
-    /** What has been read so far, so that a finished answer can be kept until it changes. */
-    readonly reading = new Reading(),
+    private readonly access: RecordAccess = FULL_ACCESS,
+    /** The tables that were read. A cached answer stays valid until one of them changes. */
+    readonly dependencies = new ReadDependencies(),
   ) {}
 
-  /** Who wants something of it: the firm itself, where nobody asks. */
-  get askerId(): string {
+  /** The user's id, or the firm's id if the server itself makes the request. */
+  get requesterId(): string {
     return this.actor.id ?? this.id;
   }
 
-  /** They tell nobody when they change. */
+  /** The server can't detect changes of files, so an answer with files isn't cached. */
   get files(): Files {
-    this.reading.isPassing = true;
+    this.dependencies.isUncacheable = true;
     return new Files(this.store, this.id);
   }
 
-  /** Whether all that was read is still as it was. */
+  /** False once a table in `dependencies` has changed since it was read. */
   get isUnchanged(): boolean {
-    for (const [table, version] of this.reading.tables) {
-      if (this.store.version(this.id, table) !== version) return false;
+    for (const [table, version] of this.dependencies.tableVersions) {
+      if (this.store.tableVersion(this.id, table) !== version) return false;
     }
     return true;
   }
 
-  /** All of it, whoever asks: for codes, numbers and what the server does by itself. */
-  get whole(): WholeFirm {
-    return new WholeFirm(this.store, this.id, this.actor, EVERYTHING, this.reading);
+  /** The same firm without checks of the caller's rights. */
+  get unrestricted(): UnrestrictedFirm {
+    return new UnrestrictedFirm(this.store, this.id, this.actor, FULL_ACCESS, this.dependencies);
   }
 
-  /** What the caller sees of a table, as a text: two for whom it is the same see the same records. */
-  sightOf(table: TableName): string {
-    const people = this.reach.sees(table);
-    return people === "all" ? people : [...people].join(" ");
+  /** Two callers with the same key see the same records of a table. */
+  visibilityKey(table: TableName): string {
+    const staffFilter = this.access.readFilter(table);
+    return staffFilter === "all" ? staffFilter : [...staffFilter].join(" ");
   }
 
-  /** Whose records of a table the caller sees: for lists that also speak of people who have none. */
-  peopleSeen(table: TableName): People {
-    this.#see(table);
-    if (this.reach !== EVERYTHING) this.reading.facets.add(table);
-    return this.reach.sees(table);
+  /** The staff members whose records in a table the caller may see. Includes members who have no records yet. */
+  staffWithVisibleRecords(table: TableName): StaffFilter {
+    this.#trackRead(table);
+    if (this.access !== FULL_ACCESS) this.dependencies.facets.add(table);
+    return this.access.readFilter(table);
   }
 
   get<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
-    return this.store.readOne(table, this.id, id, this.#seen(table));
+    return this.store.readOne(table, this.id, id, this.#visibleCondition(table));
   }
 
-  /** The record, or a refusal that says why it isn't there for the caller. */
-  need<N extends TableName>(table: N, id: string): RecordOf<N> {
+  getOrThrow<N extends TableName>(table: N, id: string): RecordOf<N> {
     const record = this.get(table, id);
     if (record) return record;
     const isHidden = this.store.readOne(table, this.id, id) !== undefined;
     throw new Refusal(
       "not_found",
       isHidden
-        ? `This ${nounOf(table)} isn't among those that you may see.`
-        : `This ${nounOf(table)} doesn't exist any more.`,
+        ? `This ${recordNoun(table)} isn't among those that you may see.`
+        : `This ${recordNoun(table)} doesn't exist any more.`,
     );
   }
 
-  /** Makes ready what is listed as a whole, while others have their turn. */
-  async readAhead(table: TableName): Promise<void> {
-    await this.store.readAhead(table, this.id);
+  /** Loads a table into the cache in slices, so that other requests can run in between. */
+  async preload(table: TableName): Promise<void> {
+    await this.store.preload(table, this.id);
   }
 
-  /** With `between`, only those from the first to the last of two places in the table's order: from day to day. */
+  /**
+   * `between` limits the list to a range of the field that the table is sorted by, such as two dates. Both ends are
+   * included.
+   */
   list<N extends TableName>(
     table: N,
     where: Where<N> = {} as Where<N>,
-    between?: readonly [first: Value, last: Value],
+    between?: readonly [first: SqlValue, last: SqlValue],
   ): RecordOf<N>[] {
-    const { of } = tableOf(table);
-    // Under one record lie few: a client's contacts.
-    const isUnderOne = Object.keys(of).some((field) => typeof where[field as keyof Where<N>] === "string");
-    const among = this.#shown(table, isUnderOne ? "each" : "together");
-    return this.store.read(table, this.id, where, { among, between });
+    const { parents } = tableOf(table);
+    // One parent has few records, such as a client's contacts, so it's cheaper to check each of them.
+    const hasParentId = Object.keys(parents).some(
+      (field) => typeof where[field as keyof Where<N>] === "string",
+    );
+    const condition = this.#shownCondition(table, hasParentId ? "each" : "together");
+    return this.store.read(table, this.id, where, { condition, between });
   }
 
   find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
-    return this.store.read(table, this.id, where, { among: this.#shown(table), limit: 1 })[0];
+    return this.store.read(table, this.id, where, { condition: this.#shownCondition(table), limit: 1 })[0];
   }
 
-  /** All that hold each word of a typed text in a field that their table is searched by. */
+  /** Finds records whose `search` fields contain every word of the typed text. */
   search<N extends TableName>(
     table: N,
     typed: string | undefined,
     where: Where<N> = {} as Where<N>,
   ): RecordOf<N>[] {
-    const among = this.#shown(table, "together");
-    return this.store.read(table, this.id, where, { among, words: wordsIn(typed) });
+    const condition = this.#shownCondition(table, "together");
+    return this.store.read(table, this.id, where, { condition, words: splitWords(typed) });
   }
 
-  /** One page in the table's order. The cursor is the last record's place, so it holds while others come and go. */
+  /** The cursor is the position of the page's last record, so it stays valid when records are added or deleted. */
   page<N extends TableName>(
     table: N,
     { limit, cursor, q }: PageQuery,
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
-    const found = this.store.read(table, this.id, where, {
-      among: this.#shown(table, "together"),
-      after: cursor ? readCursor(cursor) : undefined,
+    const records = this.store.read(table, this.id, where, {
+      condition: this.#shownCondition(table, "together"),
+      after: cursor ? decodeCursor(cursor) : undefined,
       limit: limit + 1,
-      words: wordsIn(q),
+      words: splitWords(q),
     });
-    const items = found.slice(0, limit);
-    const hasMore = found.length > limit;
+    const items = records.slice(0, limit);
+    const hasMore = records.length > limit;
     const last = items.at(-1);
     return { items, hasMore, cursor: hasMore && last ? cursorAfter(table, last) : null };
   }
 
-  /** Ids with the names that others show for them: everybody sees what something is called that he sees. */
-  names(table: TableName): ReadonlyMap<string, string> {
-    this.#show(table);
-    return this.store.names(table, this.id);
+  /** Includes records that are deleted or hidden from the caller, because other records show their names. */
+  namesById(table: TableName): ReadonlyMap<string, string> {
+    this.#trackShown(table);
+    return this.store.namesById(table, this.id);
   }
 
-  /** What one record is called, also once it is deleted. Cheaper than all the names, when these aren't needed. */
+  /** The name of one record, even if it is deleted. Cheaper than `namesById()` if only a few names are needed. */
   nameOf(table: TableName, id: string): string {
-    return nameOf(table, this.recall(table, id));
+    return recordName(table, this.getIncludingDeleted(table, id));
   }
 
-  /** One record as others show it, also once it is deleted. */
-  recall<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
-    this.#show(table);
+  /** Also returns a record that is hidden from the caller, because other records show parts of it. */
+  getIncludingDeleted<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
+    this.#trackShown(table);
     return this.store.readOne(table, this.id, id, undefined, "deleted too");
   }
 
-  /** Ids with what else others show of them: a client's code, a service's category. */
-  details<N extends TableName, F extends keyof RecordOf<N> & string>(
+  /** Returns fields that other records show, such as a client's code. Includes deleted and hidden records. */
+  detailsById<N extends TableName, F extends keyof RecordOf<N> & string>(
     table: N,
     ...fields: F[]
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    this.#show(table);
-    return this.store.details(table, this.id, fields);
+    this.#trackShown(table);
+    return this.store.detailsById(table, this.id, fields);
   }
 
-  /** The same of some records alone: cheaper where the table grows with the years. */
-  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
+  /** Like `detailsById()`, but reads only matching records: cheaper for tables that grow every year. */
+  detailsByIdWhere<N extends TableName, F extends keyof RecordOf<N> & string>(
     table: N,
     where: Where<N>,
     ...fields: F[]
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    this.#show(table);
-    return this.store.detailsOf(table, this.id, where, fields);
+    this.#trackShown(table);
+    return this.store.detailsByIdWhere(table, this.id, where, fields);
   }
 
-  /** What `origin` names already, the new record may name as well, though it was deleted since. */
-  add<N extends TableName, Given extends New<N>>(
+  /** The new record may contain the same references as `sourceRecord`, even to records that have been deleted. */
+  add<N extends TableName, Given extends NewRecord<N>>(
     table: N,
-    fields: Given & NoOthers<Given, New<N>>,
-    told: Told = {},
-    origin?: object,
+    fields: Given & NoUnknownFields<Given, NewRecord<N>>,
+    logDetails: LogDetails = {},
+    sourceRecord?: object,
   ): RecordOf<N> {
-    const record = kept(table, {
-      ...this.#times(table, "createdAt", "updatedAt"),
+    const record = normalizeRecord(table, {
+      ...this.#timestamps(table, "createdAt", "updatedAt"),
       id: randomUUID(),
       ...fields,
     });
-    return this.together(() => {
-      this.#checkLinks(table, record, origin);
+    return this.runInTransaction(() => {
+      this.#checkReferences(table, record, sourceRecord);
       this.#checkUnique(table, record);
-      const added = this.put(table, record);
-      this.#tell("created", table, added, told);
+      const added = this.saveRecord(table, record);
+      this.#logEvent("created", table, added, logDetails);
       return added;
     });
   }
 
   /**
-   * Changes the fields that are named: null empties one, undefined leaves it as it is. An update that changes nothing
-   * leaves no trace.
+   * Null clears a field, and undefined leaves it unchanged. An edit that changes nothing is neither saved nor logged.
    */
-  edit<N extends TableName, Given extends Partial<Loose<RecordOf<N>>>>(
+  edit<N extends TableName, Given extends Partial<NullableOptionals<RecordOf<N>>>>(
     table: N,
     id: string,
-    changes: Given & NoOthers<Given, RecordOf<N>> & NoneUndefined<Given>,
-    told: Told = {},
+    changes: Given & NoUnknownFields<Given, RecordOf<N>> & NoUndefinedValues<Given>,
+    logDetails: LogDetails = {},
   ): RecordOf<N> {
-    return this.together(() => {
-      const before = this.needCovered(table, id);
+    return this.runInTransaction(() => {
+      const before = this.getEditableOrThrow(table, id);
       this.#checkVersion(table, before, changes);
-      const named = Object.entries(changes).filter(([, value]) => value !== undefined);
-      const changed = kept(table, { ...before, ...Object.fromEntries(named), id: before.id });
+      const givenValues = Object.entries(changes).filter(([, value]) => value !== undefined);
+      const changed = normalizeRecord(table, {
+        ...before,
+        ...Object.fromEntries(givenValues),
+        id: before.id,
+      });
       if (isDeepStrictEqual(changed, before)) return before;
-      this.#checkLinks(table, changed, before);
+      this.#checkReferences(table, changed, before);
       this.#checkUnique(table, changed, before);
-      const record = this.put(table, { ...changed, ...this.#times(table, "updatedAt") });
-      this.#tell("updated", table, record, told);
+      const record = this.saveRecord(table, { ...changed, ...this.#timestamps(table, "updatedAt") });
+      this.#logEvent("updated", table, record, logDetails);
       return record;
     });
   }
 
   /**
-   * Takes a record out of all lists, with what lies under it. What refers to it still shows its name, and the firm's
-   * books stay.
+   * Soft-deletes a record and its children, except for tables with `survivesParents`. Other records still show its
+   * name.
    */
-  remove<N extends TableName>(table: N, id: string, told: Told = {}): RecordOf<N> {
-    return this.store.within(() => {
-      const record = this.needCovered(table, id);
-      this.whole.hide(table, record);
-      this.#tell("deleted", table, record, told);
+  remove<N extends TableName>(table: N, id: string, logDetails: LogDetails = {}): RecordOf<N> {
+    return this.store.joinTransaction(() => {
+      const record = this.getEditableOrThrow(table, id);
+      this.unrestricted.softDelete(table, record);
+      this.#logEvent("deleted", table, record, logDetails);
       return record;
     });
   }
 
-  /** Says in the log what happened to a record. */
+  /** Adds an entry about a record to the audit log. */
   log<N extends TableName>(
     table: N,
     record: RecordOf<N>,
-    told: Required<Pick<Told, "happened" | "summary">> & Told,
+    logDetails: Required<Pick<LogDetails, "happened" | "summary">> & LogDetails,
   ): void {
     if (!tableOf(table).noun) return;
-    const { happened, ...entry } = told;
-    const action = `${entityOf(table)}.${happened}`;
-    writeEntry(this.store, this.id, this.actor, {
+    const { happened, ...entry } = logDetails;
+    const action = `${entityTypeOf(table)}.${happened}`;
+    writeLogEntry(this.store, this.id, this.actor, {
       ...entry,
       action,
       entityId: record.id,
-      about: this.#seenBy(table, record),
+      about: this.#visibilityRecord(table, record),
     });
   }
 
-  /** What the log holds for whoever asks. It tells nobody when it grows. */
-  entries(query: LogQuery): ReturnType<typeof readEntries> {
-    this.reading.isPassing = true;
-    const seen = sightedTables.flatMap((name) => {
-      const condition = this.#seen(name, "together");
+  /** Returns only entries that the caller may see. The server can't detect new entries, so the answer isn't cached. */
+  readLog(query: LogQuery): ReturnType<typeof readLogEntries> {
+    this.dependencies.isUncacheable = true;
+    const conditions = tablesWithVisibilityRule.flatMap((name) => {
+      const condition = this.#visibleCondition(name, "together");
       return condition ? [[name, condition] as const] : [];
     });
-    return readEntries(this.store, this.id, this.actor.id, query, new Map(seen));
+    return readLogEntries(this.store, this.id, this.actor.id, query, new Map(conditions));
   }
 
-  together<T>(run: () => T): T {
-    return this.store.together(run);
+  runInTransaction<T>(run: () => T): T {
+    return this.store.runInTransaction(run);
   }
 
-  /** Writes a record. Where its table counts versions it is the next one, whoever changes it. */
-  protected put<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
+  /** Raises the record's `version` if its table has versions. */
+  protected saveRecord<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
     let next = record;
     if (tableOf(table).version) {
       const before = this.store.readOne(table, this.id, record.id, undefined, "deleted too");
       next = { ...record, version: (versionOf(before) ?? 0) + 1 };
     }
-    this.touchShown(table, next);
+    this.markDependentTableChanged(table, next);
     this.store.write(table, this.id, next);
     return next;
   }
 
-  /** Says so where others speak of what has changed in a record, or come to or from it. */
-  protected touchShown(table: TableName, next?: object & { id: string }): void {
+  /**
+   * Marks the table in `shownIn` as changed if a record is added or deleted, or if one of the fields shown there
+   * changes. Omit `next` for a deleted record.
+   */
+  protected markDependentTableChanged(table: TableName, next?: object & { id: string }): void {
     const { shownIn } = tableOf(table);
     if (!shownIn) return;
     const before = next && this.store.readOne(table, this.id, next.id);
-    const isAlike = (field: string) => isDeepStrictEqual(before?.[field as never], next?.[field as never]);
-    if (!before || !shownIn.fields.every(isAlike)) this.store.touch(shownIn.table as TableName, this.id);
+    const isUnchanged = (field: string) =>
+      isDeepStrictEqual(before?.[field as never], next?.[field as never]);
+    if (!before || !shownIn.fields.every(isUnchanged))
+      this.store.markChanged(shownIn.table as TableName, this.id);
   }
 
-  /** Refuses what was typed over an older version: it would undo what somebody else has changed since. */
+  /** Refuses changes to an outdated version, because they would overwrite another user's changes. */
   #checkVersion(table: TableName, before: object, changes: object): void {
     const version = versionOf(changes);
     if (!tableOf(table).version || version === undefined || version === versionOf(before)) return;
-    const message = `This ${nounOf(table)} was changed by someone else. Check it and save again.`;
+    const message = `This ${recordNoun(table)} was changed by someone else. Check it and save again.`;
     throw new Refusal("conflict", message, { fieldErrors: { madeOf: [message] } });
   }
 
-  /** This moment, for the fields that the table's records have for it. */
-  #times(table: TableName, ...names: string[]): Record<string, string> {
+  /** The current time for those of the named fields that the table has. */
+  #timestamps(table: TableName, ...names: string[]): Record<string, string> {
     const { fields } = tableOf(table);
     return Object.fromEntries(names.filter((name) => name in fields).map((name) => [name, this.actor.now()]));
   }
 
-  /** Remembers that a table is read, with the version that it has before. */
-  #see(table: TableName): void {
-    const { tables: read } = this.reading;
-    if (!read.has(table)) read.set(table, this.store.version(this.id, table));
+  /** Must be called before the table is read, so that a later change is noticed. */
+  #trackRead(table: TableName): void {
+    const { tableVersions } = this.dependencies;
+    if (!tableVersions.has(table)) tableVersions.set(table, this.store.tableVersion(this.id, table));
   }
 
-  #show(table: TableName): void {
-    this.reading.shown.add(table);
-    this.#see(table);
+  #trackShown(table: TableName): void {
+    this.dependencies.shownTables.add(table);
+    this.#trackRead(table);
   }
 
-  /** What the caller sees of a table that the answer shows. */
-  #shown(table: TableName, asked?: "each" | "together"): Condition | undefined {
-    this.reading.shown.add(table);
-    return this.#seen(table, asked);
+  /** Like `#visibleCondition()`, for a table whose records appear in the answer. */
+  #shownCondition(table: TableName, strategy?: "each" | "together"): RecordCondition | undefined {
+    this.dependencies.shownTables.add(table);
+    return this.#visibleCondition(table, strategy);
   }
 
-  /** What the caller sees of a table. */
-  #seen(table: TableName, asked?: "each" | "together"): Condition | undefined {
-    this.#see(table);
-    const sees = (root: TableName) => {
-      if (this.reach !== EVERYTHING) this.reading.facets.add(root);
-      return this.reach.sees(root);
+  /** The SQL condition for the records that the caller may see. Undefined if the caller may see the whole table. */
+  #visibleCondition(table: TableName, strategy?: "each" | "together"): RecordCondition | undefined {
+    this.#trackRead(table);
+    const getStaffFilter = (ruleTable: TableName) => {
+      if (this.access !== FULL_ACCESS) this.dependencies.facets.add(ruleTable);
+      return this.access.readFilter(ruleTable);
     };
-    const { clients } = this.reach;
-    const condition = clients ? shownTo(clients, table) : belonging(table, sees, asked);
-    for (const other of condition?.reads ?? []) this.#see(other);
+    const { clients } = this.access;
+    const condition = clients
+      ? portalCondition(clients, table)
+      : accessCondition(table, getStaffFilter, strategy);
+    for (const other of condition?.reads ?? []) this.#trackRead(other);
     return condition;
   }
 
-  /** A record that the caller may change with the asked right. With `addsTo`, one under which he may put others. */
-  needCovered<N extends TableName>(table: N, id: string, whose = this.reach.covers): RecordOf<N> {
-    const record = this.need(table, id);
-    if (this.isCovered(table, record, whose)) return record;
-    const called = nameOf(table, record) || `this ${nounOf(table)}`;
-    throw new Refusal("forbidden", partlySeen(table) ?? `You may see ${called}, but not change it.`);
+  /**
+   * Returns a record that the caller may edit. Pass `access.addFilter` for a parent that the caller wants to add a
+   * record to.
+   */
+  getEditableOrThrow<N extends TableName>(
+    table: N,
+    id: string,
+    getStaffFilter = this.access.editFilter,
+  ): RecordOf<N> {
+    const record = this.getOrThrow(table, id);
+    if (this.isEditable(table, record, getStaffFilter)) return record;
+    const label = recordName(table, record) || `this ${recordNoun(table)}`;
+    throw new Refusal("forbidden", partialAccessMessage(table) ?? `You may see ${label}, but not change it.`);
   }
 
-  /** Whether the asked right reaches a record that the caller sees: with what it lies under, or since he has added it. */
-  isCovered(table: TableName, record: object & { id: string }, whose = this.reach.covers): boolean {
-    const condition = belonging(table, whose, "each", "all");
-    const isTheirs = !condition || this.store.readOne(table, this.id, record.id, condition) !== undefined;
-    return isTheirs || this.#hasAdded(table, record);
+  /** Whether the caller may edit a record that they see: through its staff or its parents, or because they added it. */
+  isEditable(
+    table: TableName,
+    record: object & { id: string },
+    getStaffFilter = this.access.editFilter,
+  ): boolean {
+    const condition = accessCondition(table, getStaffFilter, "each", "all");
+    const isAllowed = !condition || this.store.readOne(table, this.id, record.id, condition) !== undefined;
+    return isAllowed || this.#isAddedByCaller(table, record);
   }
 
-  /** Whose own a record is: who has added it, until he is taken off its client or task. */
-  ownerOf(table: TableName, record: object & { id: string }): string | null {
-    const { creatorId = null, number = 0 } = readCreation(this.store, this.id, table, record.id) ?? {};
-    const above = this.#seenBy(table, record);
-    return creatorId && above && hasLeft(this.store, creatorId, above.id, number) ? null : creatorId;
+  /** The user who added a record. Null once the user has been removed from the record's client or task. */
+  getOwnerId(table: TableName, record: object & { id: string }): string | null {
+    const { creatorId = null, number = 0 } = readCreationEntry(this.store, this.id, table, record.id) ?? {};
+    const clientOrTask = this.#visibilityRecord(table, record);
+    return creatorId && clientOrTask && wasUnassignedAfter(this.store, creatorId, clientOrTask.id, number)
+      ? null
+      : creatorId;
   }
 
   /**
-   * Whether the caller has added a record that names nobody of the staff, or what it lies under: an invoice's follow-up.
-   * What lies under nothing is the whole firm's, whoever has added it: a service, a client group.
+   * Whether the caller added a record or one of its parents, such as the invoice of a follow-up. Records without
+   * parents belong to the whole firm, whoever added them: services, for example.
    */
-  #hasAdded(table: TableName, record: object & { id: string }): boolean {
-    const { sight, of } = tableOf(table);
-    if (sight || Object.keys(of).length === 0 || !this.actor.id) return false;
-    if (this.ownerOf(table, record) === this.actor.id) return true;
-    return Object.entries(of).some(([field, above]) =>
-      idsIn(record, field).some((id) => {
-        const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
-        return parent && this.#hasAdded(above, parent);
+  #isAddedByCaller(table: TableName, record: object & { id: string }): boolean {
+    const { visibility, parents } = tableOf(table);
+    if (visibility || Object.keys(parents).length === 0 || !this.actor.id) return false;
+    if (this.getOwnerId(table, record) === this.actor.id) return true;
+    return Object.entries(parents).some(([field, parentTable]) =>
+      linkedIds(record, field).some((id) => {
+        const parent = this.store.readOne(parentTable, this.id, id, undefined, "deleted too");
+        return parent && this.#isAddedByCaller(parentTable, parent);
       }),
     );
   }
 
-  /** What a record newly names must be there for who names it, and what it comes to lie under must be his to add to. */
-  #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: object): void {
-    const { of, refers } = tableOf(table);
-    for (const [field, other] of Object.entries({ ...refers, ...of })) {
-      const known = new Set(idsIn(before, field));
-      for (const id of idsIn(record, field)) {
-        if (known.has(id)) continue;
-        if (field in of) this.needCovered(other, id, this.reach.addsTo);
-        else this.need(other, id);
+  /**
+   * Refuses new references to records that the caller can't see, and new parents that the caller can't add records to.
+   */
+  #checkReferences<N extends TableName>(table: N, record: RecordOf<N>, before?: object): void {
+    const { parents, references } = tableOf(table);
+    for (const [field, linkedTable] of Object.entries({ ...references, ...parents })) {
+      const previousIds = new Set(linkedIds(before, field));
+      for (const id of linkedIds(record, field)) {
+        if (previousIds.has(id)) continue;
+        if (field in parents) this.getEditableOrThrow(linkedTable, id, this.access.addFilter);
+        else this.getOrThrow(linkedTable, id);
       }
     }
   }
 
-  /** Refuses what another record already has, also one that the caller doesn't see. */
+  /** Also finds duplicates among records that the caller can't see. */
   #checkUnique<N extends TableName>(table: N, record: RecordOf<N>, before?: RecordOf<N>): void {
     for (const [field, label] of Object.entries(tableOf(table).unique)) {
       const value = record[field as keyof RecordOf<N>];
       if (!value || value === before?.[field as keyof RecordOf<N>]) continue;
-      const other = this.whole.find(table, { [field]: value } as never);
+      const other = this.unrestricted.find(table, { [field]: value } as never);
       if (!other || other.id === record.id) continue;
-      const message = `Another ${nounOf(table)} already has the ${label} ${other[field as keyof RecordOf<N>]}.`;
+      const message = `Another ${recordNoun(table)} already has the ${label} ${other[field as keyof RecordOf<N>]}.`;
       throw new Refusal("conflict", message, { fieldErrors: { [field]: [message] } });
     }
   }
 
-  #tell<N extends TableName>(happened: Happening, table: N, record: RecordOf<N>, told: Told): void {
-    // What has no noun stands in no log, and its sentence needn't be made.
+  #logEvent<N extends TableName>(
+    happened: RecordEvent,
+    table: N,
+    record: RecordOf<N>,
+    logDetails: LogDetails,
+  ): void {
+    // Tables without a noun aren't logged.
     if (!tableOf(table).noun) return;
-    const summary = told.summary ?? sentenceOf(happened, table, record, this.#namesAbove(table, record));
-    this.log(table, record, { happened, ...told, summary });
+    const summary =
+      logDetails.summary ?? logSentence(happened, table, record, this.#parentNames(table, record));
+    this.log(table, record, { happened, ...logDetails, summary });
   }
 
-  #namesAbove(table: TableName, record: object): string[] {
-    const above = Object.entries(tableOf(table).of);
-    return above
-      .flatMap(([field, parent]) => idsIn(record, field).map((id) => this.nameOf(parent, id)))
+  #parentNames(table: TableName, record: object): string[] {
+    return Object.entries(tableOf(table).parents)
+      .flatMap(([field, parentTable]) => linkedIds(record, field).map((id) => this.nameOf(parentTable, id)))
       .filter(Boolean);
   }
 
-  /** The record whose sight decides who sees this one: itself, or what it lies under. */
-  #seenBy(table: TableName, record: object & { id: string }): { table: TableName; id: string } | undefined {
-    const { of } = tableOf(table);
-    if (isSighted(table)) return { table, id: record.id };
-    for (const [field, above] of Object.entries(of)) {
-      const [id = ""] = idsIn(record, field);
-      const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
-      const seen = parent && this.#seenBy(above, parent);
-      if (seen) return seen;
+  /** The record whose visibility rule decides who sees this one: the record itself, or one of its parents. */
+  #visibilityRecord(
+    table: TableName,
+    record: object & { id: string },
+  ): { table: TableName; id: string } | undefined {
+    const { parents } = tableOf(table);
+    if (hasVisibilityRule(table)) return { table, id: record.id };
+    for (const [field, parentTable] of Object.entries(parents)) {
+      const [id = ""] = linkedIds(record, field);
+      const parent = this.store.readOne(parentTable, this.id, id, undefined, "deleted too");
+      const visibilityRecord = parent && this.#visibilityRecord(parentTable, parent);
+      if (visibilityRecord) return visibilityRecord;
     }
     return undefined;
   }
 }
 
-/** A firm's records as the server itself sees and writes them, without a trace in the log. */
-export class WholeFirm extends Firm {
-  /** The same records as somebody sees them, who may change what `reach` covers. */
-  within(reach: Reach, reading?: Reading, actor = this.actor): Firm {
-    return new Firm(this.store, this.id, actor, reach, reading);
+/**
+ * A firm without checks of the caller's rights. `write()`, `softDelete()` and `deletePermanently()` add no log entries.
+ */
+export class UnrestrictedFirm extends Firm {
+  /** The same firm, limited to the records that `access` allows. */
+  withAccess(access: RecordAccess, dependencies?: ReadDependencies, actor = this.actor): Firm {
+    return new Firm(this.store, this.id, actor, access, dependencies);
   }
 
-  /** What follows from these records alone: worked out once, until one of the tables changes that it was read from. */
-  workedOut<T>(workOut: (firm: WholeFirm) => T): T {
-    const known = this.store.workedOut(this.id);
-    let last = known.get(workOut);
-    if (!last?.from.isUnchanged) {
-      const from = new WholeFirm(this.store, this.id, this.actor);
-      last = { from, value: workOut(from) };
-      known.set(workOut, last);
+  /**
+   * Caches the result of `compute` until one of the tables that it has read changes. The function is the cache key, so
+   * always pass the same one.
+   */
+  memoized<T>(compute: (firm: UnrestrictedFirm) => T): T {
+    const cache = this.store.memoizedValues(this.id);
+    let cached = cache.get(compute);
+    if (!cached?.from.isUnchanged) {
+      const from = new UnrestrictedFirm(this.store, this.id, this.actor);
+      cached = { from, value: compute(from) };
+      cache.set(compute, cached);
     }
-    this.reading.include(last.from.reading);
-    return last.value as T;
+    this.dependencies.include(cached.from.dependencies);
+    return cached.value as T;
   }
 
-  /** Who has added a record. Null for what the server made of its own accord. */
-  creatorOf(table: TableName, id: string): string | null {
-    return readCreation(this.store, this.id, table, id)?.creatorId ?? null;
+  /** The user who added a record. Null if the server added it automatically. */
+  getCreatorId(table: TableName, id: string): string | null {
+    return readCreationEntry(this.store, this.id, table, id)?.creatorId ?? null;
   }
 
-  /** Who has put somebody on a task. */
-  giverOf(taskId: string, userId: string): string | null {
-    return readGiver(this.store, this.id, taskId, userId);
+  /** The user who assigned `userId` to a task. */
+  getTaskAssignerId(taskId: string, userId: string): string | null {
+    return readTaskAssigner(this.store, this.id, taskId, userId);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */
-  nextCode<N extends TableName>(table: N, field: keyof Where<N> & string, beginning: string): string {
-    return beginning + String(this.store.nextNumber(table, this.id, field, beginning)).padStart(4, "0");
+  nextCode<N extends TableName>(table: N, field: keyof Where<N> & string, prefix: string): string {
+    return prefix + String(this.store.nextNumber(table, this.id, field, prefix)).padStart(4, "0");
   }
 
   write<N extends TableName, Given extends RecordOf<N>>(
     table: N,
-    record: Given & NoOthers<Given, RecordOf<N>>,
+    record: Given & NoUnknownFields<Given, RecordOf<N>>,
   ): RecordOf<N> {
-    return this.put(table, record);
+    return this.saveRecord(table, record);
   }
 
-  /** Takes a record out of all lists, with what lies under it and the links that end with it. What it holds sealed is erased. */
-  hide<N extends TableName>(table: N, record: RecordOf<N>): void {
-    this.store.within(() => {
-      this.touchShown(table);
+  /**
+   * Soft-deletes a record and its children, clears the `clearedReferences` to them, and erases their encrypted texts.
+   */
+  softDelete<N extends TableName>(table: N, record: RecordOf<N>): void {
+    this.store.joinTransaction(() => {
+      this.markDependentTableChanged(table);
       const { sealed: _erased, ...others } = record as RecordOf<N> & { sealed?: string };
       this.store.write(table, this.id, others as RecordOf<N>, true);
       for (const name of tableNames) {
-        const { of, refers, unlinks, outlives } = tableOf(name);
-        for (const field of unlinks) {
-          if (refers[field] !== table) continue;
+        const { parents, references, clearedReferences, survivesParents } = tableOf(name);
+        for (const field of clearedReferences) {
+          if (references[field] !== table) continue;
           for (const other of this.list(name, { [field]: record.id } as never)) {
-            this.put(name, kept(name, { ...other, [field]: null }));
+            this.saveRecord(name, normalizeRecord(name, { ...other, [field]: null }));
           }
         }
-        if (outlives) continue;
-        for (const [field, above] of Object.entries(of)) {
-          if (above !== table) continue;
-          for (const below of this.list(name, { [field]: record.id } as never)) this.hide(name, below);
+        if (survivesParents) continue;
+        for (const [field, parentTable] of Object.entries(parents)) {
+          if (parentTable !== table) continue;
+          for (const child of this.list(name, { [field]: record.id } as never)) this.softDelete(name, child);
         }
       }
     });
   }
 
-  forget(table: TableName, id: string): void {
-    this.store.forget(table, this.id, id);
+  deletePermanently(table: TableName, id: string): void {
+    this.store.deletePermanently(table, this.id, id);
   }
 }

@@ -1,26 +1,26 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
-import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
+import { ACTIVITY_MODULES } from "@/contract/constants/auditLog";
 import { startOfDay } from "./clock";
 import type { Actor } from "./firm";
 import type { Page } from "./pages";
-import type { Condition } from "./sight";
 import type { Store } from "./store";
 import type { TableName } from "./tables";
+import type { RecordCondition } from "./visibility";
 
 export interface LogEntry {
-  /** The record, a point, what happened: "client.created". */
+  /** The type of the record, and what happened to it: "client.created". */
   action: string;
   entityId: string | null;
-  /** A sentence with the record's name, after who did it: "added the client Asha Traders". */
+  /** The sentence that follows the user's name: "added the client Asha Traders". */
   summary: string;
-  /** The record whose sight decides who may read the entry. */
+  /** The entry is shown only to users who may see this record. */
   about?: { table: TableName; id: string };
   metadata?: unknown;
 }
 
-interface KeptEntry {
-  /** Runs through the whole log. */
+interface StoredLogEntry {
+  /** A running number across all firms. */
   number: number;
   id: string;
   at: string;
@@ -34,11 +34,11 @@ interface KeptEntry {
   metadata: string | null;
 }
 
-/** Whose entries somebody may read. One's own are always among them. */
-export interface LogSight {
-  /** Everybody's in these modules. */
+/** Which entries a user may read, apart from their own. */
+export interface LogVisibility {
+  /** Modules in which the user may read the entries of all staff members. */
   modules: string[];
-  /** The team's alone in these. */
+  /** Modules in which the user may read only the entries of the staff members in `team`. */
   teamModules: string[];
   team: string[];
 }
@@ -46,24 +46,27 @@ export interface LogSight {
 export interface LogQuery {
   limit: number;
   cursor?: string | null;
-  sight?: LogSight;
+  visibility?: LogVisibility;
   actorId?: string;
   module?: string;
   entityType?: string;
-  /** With its type, the record's whole history. */
+  /** Together with `entityType`, this selects the history of one record. */
   entityId?: string;
-  /** The first and the last day in India. */
+  /** The first and the last day, in Indian time. */
   from?: string;
   to?: string;
-  /** Stands in the sentence, or in the name of one of `actors`. */
+  /**
+   * Finds entries with this text in the summary, and entries of `actors`: the ids of the users whose names contain the
+   * text.
+   */
   text?: string;
   actors?: string[];
 }
 
-/** Entries whose record belongs to no module are the firm's own business. */
+/** Stands for the module of entries that belong to none, such as those about the firm itself. */
 export const NO_MODULE = "";
 
-/** Registers aren't among the parts that one can choose, but the log says of them as well what it is about. */
+/** The activity log has no filter for secretarial registers, but their entries have a module too. */
 export const LOG_MODULES = {
   ...ACTIVITY_MODULES,
   Secretarial: {
@@ -74,37 +77,37 @@ export const LOG_MODULES = {
 export type LogModule = keyof typeof LOG_MODULES;
 export const logModules = Object.keys(LOG_MODULES) as LogModule[];
 
-const moduleOfRecord = new Map<string, LogModule>();
+const modulesByEntityType = new Map<string, LogModule>();
 for (const module of logModules) {
-  for (const record of LOG_MODULES[module].records) moduleOfRecord.set(record, module);
+  for (const entityType of LOG_MODULES[module].records) modulesByEntityType.set(entityType, module);
 }
 
-/** Where a record's entries are listed. The catalogue names some records by their plural alone. */
-export const moduleOf = (record: string): LogModule | undefined =>
-  moduleOfRecord.get(record) ??
-  moduleOfRecord.get(`${record}s`) ??
-  moduleOfRecord.get(record.replace(/y$/, "ies"));
+/** `LOG_MODULES` contains some types of record only in the plural. */
+export const logModuleOf = (entityType: string): LogModule | undefined =>
+  modulesByEntityType.get(entityType) ??
+  modulesByEntityType.get(`${entityType}s`) ??
+  modulesByEntityType.get(entityType.replace(/y$/, "ies"));
 
-/** The record that a table's actions speak of: "clientContact" for "clientContacts". */
-export const entityOf = (table: TableName): string => table.replace(/ies$/, "y").replace(/s$/, "");
+/** The type of a table's records: "clientContact" for "clientContacts". */
+export const entityTypeOf = (table: TableName): string => table.replace(/ies$/, "y").replace(/s$/, "");
 
-export function writeEntry(
+export function writeLogEntry(
   store: Store,
-  firm: string,
+  firmId: string,
   actor: Actor,
   { action, entityId, summary, about, metadata }: LogEntry,
 ): void {
   const [entityType] = action.split(".", 1);
-  const module = moduleOf(entityType) ?? (about && moduleOf(entityOf(about.table)));
+  const module = logModuleOf(entityType) ?? (about && logModuleOf(entityTypeOf(about.table)));
   store
-    .sql(
+    .prepare(
       `INSERT INTO audit
        (id, firm, at, actorId, action, entityType, entityId, module, summary, metadata, aboutTable, aboutId)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     )
     .run(
       randomUUID(),
-      firm,
+      firmId,
       actor.now(),
       actor.id,
       action,
@@ -119,177 +122,206 @@ export function writeEntry(
   store.afterCommit(() => store.onEntry());
 }
 
-export interface FollowedEntry extends KeptEntry {
+export interface FirmLogEntry extends StoredLogEntry {
   firm: string;
 }
 
-/** What every firm's log says after an entry, in the order in which it happened. */
-export const entriesAfter = (store: Store, number: number, limit: number): FollowedEntry[] =>
+/** Returns entries of all firms, the oldest first. */
+export const readLogEntriesAfter = (store: Store, entryNumber: number, limit: number): FirmLogEntry[] =>
   store
-    .sql("SELECT * FROM audit WHERE number > ? ORDER BY number LIMIT ?")
-    .all(number, limit) as unknown as FollowedEntry[];
+    .prepare("SELECT * FROM audit WHERE number > ? ORDER BY number LIMIT ?")
+    .all(entryNumber, limit) as unknown as FirmLogEntry[];
 
-export const lastNumber = (store: Store): number =>
-  (store.sql("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
+export const lastLogEntryNumber = (store: Store): number =>
+  (store.prepare("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
 
-/** Whether somebody has changed something in a firm after that instant. Looks change nothing, and punches are of their day. */
-export const isChangedSince = (store: Store, firm: string, instant: string): boolean =>
+/** Revealed passwords, PDF downloads and attendance punches don't count as changes. */
+export const hasUserChangesSince = (store: Store, firmId: string, since: string): boolean =>
   store
-    .sql(
+    .prepare(
       `SELECT 1 FROM audit WHERE firm = ? AND at > ? AND actorId IS NOT NULL
        AND substr(action, instr(action, '.') + 1) NOT IN ('revealed', 'pdfDownloaded', 'clockedIn', 'clockedOut') LIMIT 1`,
     )
-    .get(firm, instant) !== undefined;
+    .get(firmId, since) !== undefined;
 
-/** Who has added a record, and in which entry. What the server adds by itself may be somebody's all the same. */
-export const readCreation = (store: Store, firm: string, table: TableName, id: string) =>
+/**
+ * The user who added a record, and the number of that log entry. If the server added it for a user, the entry's
+ * metadata contains their id as `addedFor`.
+ */
+export const readCreationEntry = (store: Store, firmId: string, table: TableName, id: string) =>
   store
-    .sql(
+    .prepare(
       `SELECT ifnull(actorId, metadata ->> '$.addedFor') AS creatorId, number FROM audit
        WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?`,
     )
-    .get(firm, entityOf(table), id, `${entityOf(table)}.created`) as
+    .get(firmId, entityTypeOf(table), id, `${entityTypeOf(table)}.created`) as
     | { creatorId: string | null; number: number }
     | undefined;
 
 /**
- * Whether somebody was taken off a task, or off a client in each of his roles, after an entry. A task's client counts as
- * well. What ended with the client has no entry.
+ * Whether a user was removed from a task, or from its client, after the log entry `entryNumber`. Removal from a client
+ * counts only once the user has lost all roles there. Assignments that were deleted together with the client don't
+ * count.
  */
-export const hasLeft = (store: Store, userId: string, above: string, number: number): boolean =>
+export const wasUnassignedAfter = (
+  store: Store,
+  userId: string,
+  taskOrClientId: string,
+  entryNumber: number,
+): boolean =>
   store
-    .sql(
+    .prepare(
       `SELECT 1 FROM audit, json_each(metadata, '$.takenOff')
-       WHERE entityId = :above AND number > :number AND value = :userId
+       WHERE entityId = :taskOrClientId AND number > :entryNumber AND value = :userId
        UNION ALL
        SELECT 1 FROM clientAssignees AS link
          LEFT JOIN audit ON entityId = link.id AND action = 'clientAssignee.deleted'
-       WHERE "$clientId" = ifnull((SELECT "$clientId" FROM tasks WHERE id = :above), :above) AND "$userId" = :userId
-       GROUP BY "$userId" HAVING count(number) = count(*) AND max(number) > :number`,
+       WHERE "$clientId" = ifnull((SELECT "$clientId" FROM tasks WHERE id = :taskOrClientId), :taskOrClientId) AND "$userId" = :userId
+       GROUP BY "$userId" HAVING count(number) = count(*) AND max(number) > :entryNumber`,
     )
-    .get({ userId, above, number }) !== undefined;
+    .get({ userId, taskOrClientId, entryNumber }) !== undefined;
 
-/** Whose change has put somebody on a task, the last time. Old entries say only who was taken off: they count for all. */
-export function readGiver(store: Store, firm: string, taskId: string, userId: string): string | null {
+/**
+ * The user who last assigned `userId` to a task. Old entries list only the removed members (`takenOff`), so they count
+ * as possible assignments.
+ */
+export function readTaskAssigner(
+  store: Store,
+  firmId: string,
+  taskId: string,
+  userId: string,
+): string | null {
   const entry = store
-    .sql(
+    .prepare(
       `SELECT actorId FROM audit WHERE +firm = ? AND entityId = ? AND (action = 'task.created'
          OR (metadata -> '$.takenOff' IS NOT NULL AND metadata -> '$.putOn' IS NULL)
          OR EXISTS (SELECT 1 FROM json_each(metadata, '$.putOn') WHERE value = ?))
        ORDER BY number DESC LIMIT 1`,
     )
-    .get(firm, taskId, userId) as { actorId: string | null } | undefined;
+    .get(firmId, taskId, userId) as { actorId: string | null } | undefined;
   return entry?.actorId ?? null;
 }
 
-const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
+const inListCondition = (column: string) => `${column} IN (SELECT value FROM json_each(?))`;
 const FROM_ENTRY = "(at, number) >= (SELECT at, number FROM audit WHERE number = ?)";
 const BEFORE_ENTRY = "(at, number) < (SELECT at, number FROM audit WHERE number = ?)";
 
-/** Once days are asked for as well, SQLite would rather go through all that was done in them. */
-function indexFor({ actorId, module }: LogQuery): string {
+/** Without this hint, SQLite would read all entries of the requested days. */
+function chooseIndex({ actorId, module }: LogQuery): string {
   if (actorId) return `INDEXED BY "audit by person"`;
   return module === undefined ? "" : `INDEXED BY "audit by module"`;
 }
 
-/** So many entries are looked at before others have their turn. Most who read find enough in the first. */
-const FIRST_TURN = 500;
-const LONGEST_TURN = 10_000;
+/** How many entries are searched before other requests run in between. The first slice is usually enough for a page. */
+const FIRST_SLICE_SIZE = 500;
+const MAX_SLICE_SIZE = 10_000;
 
-/** A condition with its values. One without its value isn't asked for. */
-type Asked = [condition: string, ...values: (string | number | null | undefined)[]];
+/** An SQL condition with its values. It is ignored if one of them is undefined. */
+type SqlCondition = [condition: string, ...values: (string | number | null | undefined)[]];
 
-/** What entries must fulfil: `placed` is answered by the index alone, for `others` each has to be looked at. */
-function conditionsOf(
-  firm: string,
+/**
+ * SQLite checks the `indexed` conditions in an index alone, but has to read every entry for the `perEntry` conditions.
+ */
+function buildLogConditions(
+  firmId: string,
   readerId: string | null,
-  { entityType, entityId, sight, text, actors = [], from, to, ...query }: LogQuery,
-  seen: ReadonlyMap<TableName, Condition>,
-): { placed: Asked[]; others: Asked[] } {
+  { entityType, entityId, visibility, text, actors = [], from, to, ...query }: LogQuery,
+  recordConditions: ReadonlyMap<TableName, RecordCondition>,
+): { indexed: SqlCondition[]; perEntry: SqlCondition[] } {
   const isHistory = entityType && entityId;
-  const placed: Asked[] = [
-    // With the plus a record's few entries are looked up. Without it SQLite goes through the whole log, in its order.
-    [isHistory ? "+firm = ?" : "firm = ?", firm],
+  const indexed: SqlCondition[] = [
+    // The plus sign makes SQLite look up the few entries of a record, instead of reading the whole log in order.
+    [isHistory ? "+firm = ?" : "firm = ?", firmId],
     ["actorId = ?", query.actorId?.toLowerCase()],
     ["module = ?", query.module],
     ["at >= ?", from && startOfDay(from)],
     ["at < ?", to && startOfDay(to, 1)],
   ];
-  const others: Asked[] = [];
+  const perEntry: SqlCondition[] = [];
   if (isHistory) {
-    // With what lies under it: a task's checklist, expenses and files. What belongs to another module takes other rights.
+    // A task's history includes its checklist, expenses and files. Records of other modules are left out, because they
+    // need other rights.
     const id = entityId.toLowerCase();
-    const module = moduleOf(entityType) ?? NO_MODULE;
-    others.push([
+    const module = logModuleOf(entityType) ?? NO_MODULE;
+    perEntry.push([
       `number IN (SELECT number FROM audit WHERE entityId = ? AND (entityType = ? OR aboutId = entityId AND module = ?)
         UNION ALL SELECT number FROM audit WHERE aboutId = ? AND aboutId IS NOT entityId AND module = ?)`,
       ...[id, entityType, module],
       ...[id, module],
     ]);
   } else {
-    others.push(["entityType = ?", entityType], ["entityId = ?", entityId?.toLowerCase()]);
+    perEntry.push(["entityType = ?", entityType], ["entityId = ?", entityId?.toLowerCase()]);
   }
   if (text) {
-    const isMeant = `(instr(lower(summary), lower(?)) OR ${listed("actorId")})`;
-    others.push([isMeant, text, JSON.stringify(actors)]);
+    const matchesText = `(instr(lower(summary), lower(?)) OR ${inListCondition("actorId")})`;
+    perEntry.push([matchesText, text, JSON.stringify(actors)]);
   }
-  if (sight) {
-    const { modules, teamModules, team } = sight;
-    others.push([
-      `(actorId IS ? OR ${listed("ifnull(module, '')")} OR (${listed("module")} AND ${listed("actorId")}))`,
+  if (visibility) {
+    const { modules, teamModules, team } = visibility;
+    perEntry.push([
+      `(actorId IS ? OR ${inListCondition("ifnull(module, '')")} OR (${inListCondition("module")} AND ${inListCondition("actorId")}))`,
       readerId,
       ...[modules, teamModules, team].map((list) => JSON.stringify(list)),
     ]);
   }
-  for (const [table, { sql, values }] of seen) {
-    others.push([
+  for (const [table, { sql, values }] of recordConditions) {
+    perEntry.push([
       `(aboutTable IS NOT '${table}' OR actorId IS ? OR aboutId IN (SELECT "${table}".id FROM "${table}" WHERE ${sql}))`,
       readerId,
       ...values,
     ]);
   }
 
-  return { placed, others };
+  return { indexed, perEntry };
 }
 
 /**
- * The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. The
- * whole log may have to be looked at for a few.
+ * Returns the newest entries first. An entry about a record is included only if the record meets its table's condition
+ * in `recordConditions`, or if the reader made the change. The log is searched in slices, because few entries may
+ * match.
  */
-export async function readEntries(
+export async function readLogEntries(
   store: Store,
-  firm: string,
+  firmId: string,
   readerId: string | null,
   query: LogQuery,
-  seen: ReadonlyMap<TableName, Condition>,
-): Promise<Page<KeptEntry>> {
+  recordConditions: ReadonlyMap<TableName, RecordCondition>,
+): Promise<Page<StoredLogEntry>> {
   const { limit, cursor } = query;
   const isHistory = query.entityType && query.entityId;
-  const { placed, others } = conditionsOf(firm, readerId, query, seen);
-  const select = (what: string, asked: Asked[], most: string, ...given: number[]) => {
-    const meant = asked.filter((condition) => !condition.includes(undefined));
+  const { indexed, perEntry } = buildLogConditions(firmId, readerId, query, recordConditions);
+  const select = (columns: string, conditions: SqlCondition[], limitSql: string, ...limitValue: number[]) => {
+    const usedConditions = conditions.filter((condition) => !condition.includes(undefined));
     return store
-      .sql(
-        `SELECT ${what} FROM audit ${isHistory ? "" : indexFor(query)}
-         WHERE ${meant.map(([condition]) => condition).join(" AND ")} ORDER BY at DESC, number DESC LIMIT ${most}`,
+      .prepare(
+        `SELECT ${columns} FROM audit ${isHistory ? "" : chooseIndex(query)}
+         WHERE ${usedConditions.map(([condition]) => condition).join(" AND ")} ORDER BY at DESC, number DESC LIMIT ${limitSql}`,
       )
-      .all(...(meant.flatMap(([, ...values]) => values) as string[]), ...given) as unknown as KeptEntry[];
+      .all(
+        ...(usedConditions.flatMap(([, ...values]) => values) as string[]),
+        ...limitValue,
+      ) as unknown as StoredLogEntry[];
   };
 
-  const found: KeptEntry[] = [];
-  let last = cursor ? Number(cursor) || 0 : undefined;
-  let turn = FIRST_TURN;
+  const entries: StoredLogEntry[] = [];
+  let previousSliceEnd = cursor ? Number(cursor) || 0 : undefined;
+  let sliceSize = FIRST_SLICE_SIZE;
   do {
-    const left: Asked[] = [...placed, [BEFORE_ENTRY, last]];
-    const [end] = isHistory ? [] : select("number", left, "1 OFFSET ?", turn);
-    found.push(
-      ...select("*", [...left, [FROM_ENTRY, end?.number], ...others], "?", limit + 1 - found.length),
+    const remaining: SqlCondition[] = [...indexed, [BEFORE_ENTRY, previousSliceEnd]];
+    const [sliceEnd] = isHistory ? [] : select("number", remaining, "1 OFFSET ?", sliceSize);
+    entries.push(
+      ...select(
+        "*",
+        [...remaining, [FROM_ENTRY, sliceEnd?.number], ...perEntry],
+        "?",
+        limit + 1 - entries.length,
+      ),
     );
-    last = end?.number;
-    turn = Math.min(2 * turn, LONGEST_TURN);
-    if (last && found.length <= limit) await setImmediate();
-  } while (last && found.length <= limit);
-  const items = found.slice(0, limit);
-  const hasMore = found.length > limit;
+    previousSliceEnd = sliceEnd?.number;
+    sliceSize = Math.min(2 * sliceSize, MAX_SLICE_SIZE);
+    if (previousSliceEnd && entries.length <= limit) await setImmediate();
+  } while (previousSliceEnd && entries.length <= limit);
+  const items = entries.slice(0, limit);
+  const hasMore = entries.length > limit;
   return { items, hasMore, cursor: hasMore ? String(items.at(-1)?.number) : null };
 }

@@ -3,26 +3,26 @@ import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 
-test("a firm whose server has lost its key works on, and is asked for its passwords anew", async () => {
+test("after the server has lost its key, a firm can go on working and enter its passwords again", async () => {
   const server = await startTestServer({ withoutKey: true });
   const { user, call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
   const { id: clientId } = await client("Silk House");
   const { id: masterId } = await call("passwordMasters.create", { name: "MCA" });
   const login = { clientId, masterId, username: "SILK", password: "Silk#1" };
   const { id } = await call("clientPasswords.create", login);
-  const { desk } = server;
-  const firm = desk.store.firm(user.tenantId!, { id: null, now: desk.clock.now });
-  const sealed = desk.vault.seal("app password");
+  const { context } = server;
+  const firm = context.store.firm(user.tenantId!, { id: null, now: context.clock.now });
+  const sealed = context.vault.encrypt("app password");
   const mailbox = { ...GMAIL, id: randomUUID(), userId: user.id, emailAddress: "asha@gmail.example" };
-  const now = desk.clock.now();
+  const now = context.clock.now();
   firm.write("emailAccounts", { ...mailbox, createdAt: now, updatedAt: now, sealed });
 
   const told = vi.spyOn(console, "error").mockImplementation(() => {});
   await server.restart(async () => {
     await expect(call("auth.me", {})).rejects.toThrow("fetch failed");
-    rmSync(join(desk.settings.dataFolder, "vault.key"));
+    rmSync(join(context.settings.dataFolder, "vault.key"));
   });
   expect(told.mock.calls.flat()).toEqual([expect.stringContaining("2 passwords were emptied")]);
   expect((await call("clientPasswords.list", { clientId })).items).toMatchObject([{ hasPassword: false }]);

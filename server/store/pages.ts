@@ -1,12 +1,12 @@
-import { orderOf } from "./database";
+import { getSortOrder } from "./database";
 import { Refusal } from "./refusal";
-import type { Value } from "./store";
+import type { SqlValue } from "./store";
 import { type RecordOf, type TableName, tableOf } from "./tables";
 
 export interface PageQuery {
   limit: number;
   cursor?: string | null;
-  /** Only records that hold each of these words in a field that their table is searched by. */
+  /** The user's search text. Records match if their `search` fields contain each of its words. */
   q?: string;
 }
 export interface Page<R> {
@@ -15,20 +15,20 @@ export interface Page<R> {
   hasMore: boolean;
 }
 
-/** The cursor of the page that follows this record. */
+/** The cursor for the page that starts after this record. */
 export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>): string {
-  const { field } = orderOf(tableOf(table));
-  return writeCursor([record[field as keyof RecordOf<N>] as Value, record.id]);
+  const { field } = getSortOrder(tableOf(table));
+  return encodeCursor([record[field as keyof RecordOf<N>] as SqlValue, record.id]);
 }
 
-const writeCursor = (place: Value[]) => Buffer.from(JSON.stringify(place)).toString("base64url");
+const encodeCursor = (position: SqlValue[]) => Buffer.from(JSON.stringify(position)).toString("base64url");
 const isValue = (value: unknown) => value === null || ["string", "number"].includes(typeof value);
-export function readCursor(cursor: string): Value[] {
+export function decodeCursor(cursor: string): SqlValue[] {
   try {
-    const place = JSON.parse(Buffer.from(cursor, "base64url").toString());
-    if (Array.isArray(place) && place.length === 2 && place.every(isValue)) return place;
+    const position = JSON.parse(Buffer.from(cursor, "base64url").toString());
+    if (Array.isArray(position) && position.length === 2 && position.every(isValue)) return position;
   } catch {
-    // Falls through to the refusal.
+    // A cursor that can't be parsed is refused below, like other invalid ones.
   }
   throw new Refusal("validation_failed", "This list can't be continued. Load it again from the start.");
 }

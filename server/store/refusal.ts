@@ -1,6 +1,6 @@
 import type { RpcError, RpcErrorCode } from "@/contract/rpc";
 
-/** An answer that says no. Its sentence is shown to the user as it is. */
+/** Thrown to refuse a request. The message is shown to the user unchanged. */
 export class Refusal extends Error {
   constructor(
     readonly code: RpcErrorCode,
@@ -11,7 +11,7 @@ export class Refusal extends Error {
   }
 }
 
-/** Refuses what a field holds, and brings the user there. */
+/** Refuses the value of a field. The user's form shows the message there. */
 export function refuseField(field: string, message: string): never {
   throw new Refusal("validation_failed", message, { fieldErrors: { [field]: [message] } });
 }

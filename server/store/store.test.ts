@@ -4,42 +4,42 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 import { Store } from "./store";
 
-test("a list is what is kept, whatever was changed, undone or forgotten since", () => {
+test("lists match the database after any number of changes, rollbacks and deletions", () => {
   const folder = mkdtempSync(join(tmpdir(), "kavlo-store-"));
   const store = new Store(folder);
   const firm = store.firm("rao", { id: null, now: () => "" });
   let seed = 7;
-  const dice = (sides: number) => {
+  const randomNumber = (sides: number) => {
     seed = (seed * 48_271) % 2_147_483_647;
     return seed % sides;
   };
   const change = () => {
-    const id = String(dice(6));
-    const way = dice(4);
-    if (way === 0) firm.forget("notes", id);
-    else if (way === 1) firm.hide("notes", { id, blocks: [] });
+    const id = String(randomNumber(6));
+    const action = randomNumber(4);
+    if (action === 0) firm.deletePermanently("notes", id);
+    else if (action === 1) firm.softDelete("notes", { id, blocks: [] });
     else firm.write("notes", { id, blocks: [{ id, type: "paragraph", text: String(seed) }] });
-    // A page is read from the file itself.
+    // Pages are always read from the database, not from the cache.
     expect(firm.list("notes")).toEqual(store.read("notes", "rao", {}, { limit: 9 }));
   };
-  const undone = new Error("No.");
+  const rollbackError = new Error("No.");
   const attempt = (run: () => void) => {
     try {
-      firm.together(run);
+      firm.runInTransaction(run);
     } catch (error) {
-      expect(error).toBe(undone);
+      expect(error).toBe(rollbackError);
     }
   };
-  const someOrNone = () => {
+  const changeOrFail = () => {
     change();
     change();
-    if (dice(2) === 0) throw undone;
+    if (randomNumber(2) === 0) throw rollbackError;
   };
   for (let step = 0; step < 50; step++) {
-    attempt(someOrNone);
+    attempt(changeOrFail);
     attempt(() => {
-      attempt(someOrNone);
-      someOrNone();
+      attempt(changeOrFail);
+      changeOrFail();
     });
     change();
   }

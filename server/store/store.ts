@@ -1,109 +1,111 @@
 import {
   closeDatabase,
-  column,
   type Database,
+  EMPTY_LIST,
+  fieldColumn,
+  getSortOrder,
   inSavepoint,
   inTransaction,
-  listTable,
-  NO_ENTRY,
+  lookupTableName,
   openDatabase,
-  orderOf,
   searchColumn,
 } from "./database";
-import { type Actor, WholeFirm } from "./firm";
-import { KnownRecords } from "./knownRecords";
-import type { Condition } from "./sight";
+import { type Actor, UnrestrictedFirm } from "./firm";
+import { RecordCache } from "./recordCache";
 import { type RecordOf, type TableName, tableNames, tableOf, type Where } from "./tables";
+import type { RecordCondition } from "./visibility";
 
-/** Where the records live that belong to the whole server. */
-const SERVER = "";
+/** Records that belong to no firm, such as sign-in sessions, are stored under this id. */
+const SERVER_FIRM_ID = "";
 
-export type Value = string | number | null;
-function asValue(value: unknown): Value {
+export type SqlValue = string | number | null;
+function toSqlValue(value: unknown): SqlValue {
   if (value instanceof Set) return JSON.stringify([...value]);
-  return typeof value === "boolean" ? Number(value) : (value as Value);
+  return typeof value === "boolean" ? Number(value) : (value as SqlValue);
 }
-const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
+const likePattern = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 
-/** Numbers that somebody typed into a code count only up to here: one typo of many digits would end the numbering. */
-const LARGEST_TYPED_NUMBER = 9_999_999;
+/** Higher numbers in typed codes don't affect the next number: a typo such as "CL-999999999" would push it too far. */
+const MAX_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
 
-/** The first condition alone finds nearly all that isn't, without reading each record's JSON. */
-const IS_SEALED = `instr(data, '"sealed":"') AND data ->> '$.sealed' <> ''`;
+/** `instr` rules out most records, so that SQLite parses the JSON of only a few. */
+const HAS_ENCRYPTED_TEXT = `instr(data, '"sealed":"') AND data ->> '$.sealed' <> ''`;
 
-interface Selection {
-  between?: readonly [first: Value, last: Value];
-  /** The place of the last record of the page before. */
-  after?: Value[];
+interface ReadOptions {
+  between?: readonly [first: SqlValue, last: SqlValue];
+  /** The position of the previous page's last record: the value that the table is sorted by, and the record's id. */
+  after?: SqlValue[];
   limit?: number;
   words?: string[];
-  among?: Condition;
+  condition?: RecordCondition;
 }
 
-/** What changed, by firm. */
-type Changes = Map<string, Set<TableName>>;
-/** A running part of a transaction, with what is to be done once it is committed. */
-interface Part {
-  changes: Changes;
-  /** The rows that it has written. */
-  rows: [firm: string, name: TableName, row: number][];
-  after: (() => void)[];
+/** The changed tables of each firm, by the firm's id. */
+type ChangedTables = Map<string, Set<TableName>>;
+/** The running transaction, or a savepoint within it. */
+interface TransactionPart {
+  changes: ChangedTables;
+  /** The written rows. They leave the record cache if the changes are undone. */
+  rows: [firmId: string, tableName: TableName, row: number][];
+  afterCommit: (() => void)[];
 }
 
-interface Known {
+interface CachedFields {
   version: number;
   texts: ReadonlyMap<string, string>;
   values: ReadonlyMap<string, unknown>;
 }
 
-type WorkedOut = Map<(firm: WholeFirm) => unknown, { from: WholeFirm; value: unknown }>;
+type MemoizedValues = Map<(firm: UnrestrictedFirm) => unknown, { from: UnrestrictedFirm; value: unknown }>;
 
-/** The conditions that records fulfil which are looked up by some of their fields. */
-function soughtIn<N extends TableName>(name: N, where: Where<N>): { conditions: string[]; values: Value[] } {
+function whereConditions<N extends TableName>(
+  tableName: N,
+  where: Where<N>,
+): { conditions: string[]; values: SqlValue[] } {
   const conditions: string[] = [];
-  const values: Value[] = [];
+  const values: SqlValue[] = [];
   for (const [key, value] of Object.entries(where)) {
     if (value === undefined) continue;
     if (Array.isArray(value)) {
-      conditions.push(`${column(key)} BETWEEN ? AND ?`);
+      conditions.push(`${fieldColumn(key)} BETWEEN ? AND ?`);
       values.push(...value);
       continue;
     }
     const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
     if (key === "id") conditions.push(`id ${matches}`);
-    else if (!tableOf(name).lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
-    else conditions.push(`id IN (SELECT id FROM ${listTable(name, key)} WHERE value ${matches})`);
-    values.push(asValue(value));
+    else if (!tableOf(tableName).lists.includes(key)) conditions.push(`${fieldColumn(key)} ${matches}`);
+    else conditions.push(`id IN (SELECT id FROM ${lookupTableName(tableName, key)} WHERE value ${matches})`);
+    values.push(toSqlValue(value));
   }
   return { conditions, values };
 }
 
-/** All the server keeps, in one file. */
+/** The server's database: records, files and audit logs of all firms. */
 export class Store {
   readonly #database: Database;
   readonly #statements = new Map<string, ReturnType<Database["prepare"]>>();
-  /** How often the records of a firm's table have changed since the start. */
+  /** Counts the changes of each firm's tables since the server started. */
   readonly #versions = new Map<string, number>();
-  /** What was read of all records of a firm's table, by what was asked for, with the texts that it was read from. */
-  readonly #known = new Map<string, Known>();
-  /** What was worked out of a firm's records, by how. */
-  readonly #workedOut = new Map<string, WorkedOut>();
-  readonly #records = new KnownRecords((name, rows) =>
-    this.sql(`SELECT rowid AS row, data FROM "${name}" WHERE rowid IN (SELECT value FROM json_each(?))`).all(
-      JSON.stringify(rows),
-    ),
+  /** Results of `namesById()` and `detailsById()`, by firm, table and fields. */
+  readonly #cachedFields = new Map<string, CachedFields>();
+  /** Results of `UnrestrictedFirm.memoized()`, by firm. */
+  readonly #memoized = new Map<string, MemoizedValues>();
+  readonly #recordCache = new RecordCache((tableName, rows) =>
+    this.prepare(
+      `SELECT rowid AS row, data FROM "${tableName}" WHERE rowid IN (SELECT value FROM json_each(?))`,
+    ).all(JSON.stringify(rows)),
   );
-  /** The last numbers that were given out, by the table's place and the beginning of its codes. */
-  readonly #numbers = new Map<string, Map<string, { field: string; beginning: string; last: number }>>();
-  /** The running transaction and the parts of it that are running, the innermost last. */
-  readonly #parts: Part[] = [];
+  /** The highest numbers in codes such as "CL-0012", by firm and table, then by field and prefix. */
+  readonly #lastNumbers = new Map<string, Map<string, { field: string; prefix: string; last: number }>>();
+  /** The running transaction and its nested savepoints, the innermost last. */
+  readonly #transactionParts: TransactionPart[] = [];
 
-  /** Called after a commit with what changed in which firm. */
+  /** Called after each commit, once for each firm that has changes. */
   onChange: (firmId: string, changed: ReadonlySet<TableName>) => void = () => {};
 
-  /** Called after a commit for each entry that the log has got. */
+  /** Called after a commit, once for each new entry of the audit log. */
   onEntry: () => void = () => {};
 
   constructor(private readonly folder: string) {
@@ -114,50 +116,51 @@ export class Store {
     closeDatabase(this.#database, this.folder);
   }
 
-  /** What belongs to the whole server: firms, sessions, codes. */
-  get server(): WholeFirm {
-    return this.firm(SERVER, { id: null, now: () => new Date().toISOString() });
+  /** Records that belong to no firm: the list of firms, sessions and one-time codes. */
+  get server(): UnrestrictedFirm {
+    return this.firm(SERVER_FIRM_ID, { id: null, now: () => new Date().toISOString() });
   }
 
-  /** One firm's records, and nobody else's. */
-  firm(id: string, actor: Actor): WholeFirm {
-    return new WholeFirm(this, id, actor);
+  firm(id: string, actor: Actor): UnrestrictedFirm {
+    return new UnrestrictedFirm(this, id, actor);
   }
 
-  /** Looks through every firm. Only signing in may, which doesn't know the firm yet. */
-  inEveryFirm<N extends TableName>(table: N, where: Where<N>): RecordOf<N>[] {
+  /** For sign-in, where the user's firm isn't known yet. */
+  findInAllFirms<N extends TableName>(table: N, where: Where<N>): RecordOf<N>[] {
     return this.read(table, undefined, where);
   }
 
-  /** All of it happens, or nothing. A part that is refused within a larger whole undoes only itself. */
-  together<T>(run: () => T): T {
-    const outer = this.#parts.at(-1);
-    const { changes, rows, after }: Part = { changes: new Map(), rows: [], after: [] };
-    this.#parts.push({ changes, rows, after });
+  /** Undoes all changes if `run` throws an error. A nested call undoes only its own changes. */
+  runInTransaction<T>(run: () => T): T {
+    const outer = this.#transactionParts.at(-1);
+    const { changes, rows, afterCommit }: TransactionPart = { changes: new Map(), rows: [], afterCommit: [] };
+    this.#transactionParts.push({ changes, rows, afterCommit });
     let result: T;
     try {
       result = (outer ? inSavepoint : inTransaction)(this.#database, run);
     } catch (error) {
-      // Names and numbers may have been read that were never saved.
-      for (const [firm, names] of changes) for (const name of names) this.#forgetKnown(name, firm);
-      for (const row of rows) this.#records.forget(...row);
+      // The caches may contain names and numbers that were never saved.
+      for (const [firmId, changedTables] of changes) {
+        for (const tableName of changedTables) this.#clearCaches(tableName, firmId);
+      }
+      for (const row of rows) this.#recordCache.removeRow(...row);
       throw error;
     } finally {
-      this.#parts.pop();
+      this.#transactionParts.pop();
     }
-    for (const [firm, names] of changes) {
-      if (outer) outer.changes.set(firm, new Set([...(outer.changes.get(firm) ?? []), ...names]));
-      else this.#follow(() => this.onChange(firm, names));
+    for (const [firmId, changedTables] of changes) {
+      if (outer) outer.changes.set(firmId, new Set([...(outer.changes.get(firmId) ?? []), ...changedTables]));
+      else this.#runAfterCommit(() => this.onChange(firmId, changedTables));
     }
     if (outer) {
-      outer.after.push(...after);
+      outer.afterCommit.push(...afterCommit);
       for (const row of rows) outer.rows.push(row);
-    } else for (const run of after) this.#follow(run);
+    } else for (const run of afterCommit) this.#runAfterCommit(run);
     return result;
   }
 
-  /** Whoever asked for a change hears that it is saved, whatever becomes of the rest. */
-  #follow(run: () => void): void {
+  /** An error is only printed here, because the caller's changes are already saved. */
+  #runAfterCommit(run: () => void): void {
     try {
       run();
     } catch (error) {
@@ -166,328 +169,332 @@ export class Store {
   }
 
   /**
-   * All of it happens, or nothing, as part of what runs already: for what is never refused halfway. Each change takes
-   * the longer within a part of a transaction, the more that part has changed.
+   * Runs within the current transaction, or starts one. It is faster than a nested `runInTransaction()`, because it has
+   * no savepoint. Its changes can't be undone alone, so use it only for changes that are never refused halfway.
    */
-  within<T>(run: () => T): T {
-    return this.#parts.length > 0 ? run() : this.together(run);
+  joinTransaction<T>(run: () => T): T {
+    return this.#transactionParts.length > 0 ? run() : this.runInTransaction(run);
   }
 
-  /** Does what can't be taken back once the running transaction is committed, and never if it is undone. */
+  /** Calls `run` once the current transaction is committed, and never if it is undone. */
   afterCommit(run: () => void): void {
-    const part = this.#parts.at(-1);
-    if (part) part.after.push(run);
-    else this.#follow(run);
+    const part = this.#transactionParts.at(-1);
+    if (part) part.afterCommit.push(run);
+    else this.#runAfterCommit(run);
   }
 
-  /** Some text that was sealed with the server's key, if there is any. It stands in a field of this name, in any table. */
-  findSealed(): string | undefined {
-    for (const name of tableNames) {
-      const found = this.sql(
-        `SELECT data ->> '$.sealed' AS sealed FROM "${name}"
-         WHERE ${IS_SEALED} LIMIT 1`,
+  /** Any text that is encrypted with the server's key. All tables store such texts in a field called `sealed`. */
+  findEncryptedText(): string | undefined {
+    for (const tableName of tableNames) {
+      const row = this.prepare(
+        `SELECT data ->> '$.sealed' AS sealed FROM "${tableName}"
+         WHERE ${HAS_ENCRYPTED_TEXT} LIMIT 1`,
       ).get() as { sealed: string } | undefined;
-      if (found) return found.sealed;
+      if (row) return row.sealed;
     }
     return undefined;
   }
 
-  /** Empties all that was sealed, and answers how much it was. */
-  emptySealed(): number {
+  /** Returns the number of cleared texts. */
+  clearEncryptedTexts(): number {
     return inTransaction(this.#database, () =>
       tableNames
-        .map((name) =>
-          this.sql(`UPDATE "${name}" SET data = json_set(data, '$.sealed', '') WHERE ${IS_SEALED}`).run(),
+        .map((tableName) =>
+          this.prepare(
+            `UPDATE "${tableName}" SET data = json_set(data, '$.sealed', '') WHERE ${HAS_ENCRYPTED_TEXT}`,
+          ).run(),
         )
         .reduce((sum, { changes }) => sum + Number(changes), 0),
     );
   }
 
-  /** Writes all records into another file, as they are now. */
-  copyTo(file: string): void {
-    this.sql("VACUUM INTO ?").run(file);
+  copyDatabaseTo(file: string): void {
+    this.prepare("VACUUM INTO ?").run(file);
   }
 
-  workedOut(firm: string): WorkedOut {
-    const known = this.#workedOut.get(firm) ?? new Map();
-    this.#workedOut.set(firm, known);
-    return known;
+  memoizedValues(firmId: string): MemoizedValues {
+    const cached = this.#memoized.get(firmId) ?? new Map();
+    this.#memoized.set(firmId, cached);
+    return cached;
   }
 
-  version(firm: string, table: TableName): number {
-    return this.#versions.get(`${firm} ${table}`) ?? 0;
+  tableVersion(firmId: string, table: TableName): number {
+    return this.#versions.get(`${firmId} ${table}`) ?? 0;
   }
 
-  sql(text: string) {
-    let statement = this.#statements.get(text);
+  prepare(sql: string) {
+    let statement = this.#statements.get(sql);
     if (!statement) {
-      statement = this.#database.prepare(text);
-      this.#statements.set(text, statement);
+      statement = this.#database.prepare(sql);
+      this.#statements.set(sql, statement);
     }
     return statement;
   }
 
-  /** A whole list is shared by all who read it, so its records can't be changed. */
+  /** Records of a complete list are cached and frozen, because all callers share them. */
   read<N extends TableName>(
-    name: N,
-    firm: string | undefined,
+    tableName: N,
+    firmId: string | undefined,
     where: Where<N>,
-    { between, after, limit = NO_LIMIT, words = [], among }: Selection = {},
+    { between, after, limit = NO_LIMIT, words = [], condition }: ReadOptions = {},
   ): RecordOf<N>[] {
-    const table = tableOf(name);
-    const { field, way } = orderOf(table);
+    const table = tableOf(tableName);
+    const { field, direction } = getSortOrder(table);
     const conditions = ["deleted = 0"];
-    const values: Value[] = [];
-    if (firm !== undefined) {
+    const values: SqlValue[] = [];
+    if (firmId !== undefined) {
       conditions.push("firm = ?");
-      values.push(firm);
+      values.push(firmId);
     }
-    const sought = soughtIn(name, where);
-    conditions.push(...sought.conditions);
-    values.push(...sought.values);
+    const lookup = whereConditions(tableName, where);
+    conditions.push(...lookup.conditions);
+    values.push(...lookup.values);
     if (between) {
-      conditions.push(`${column(field)} BETWEEN ? AND ?`);
+      conditions.push(`${fieldColumn(field)} BETWEEN ? AND ?`);
       values.push(...between);
     }
     for (const word of words) {
       conditions.push(`${searchColumn(table)} LIKE ? ESCAPE '\\'`);
-      values.push(likeText(word));
+      values.push(likePattern(word));
     }
     if (after) {
-      conditions.push(`(${column(field)}, id) ${way === "ASC" ? ">" : "<"} (?, ?)`);
+      conditions.push(`(${fieldColumn(field)}, id) ${direction === "ASC" ? ">" : "<"} (?, ?)`);
       values.push(...after);
     }
-    const isForFew =
-      Object.values(where).some((value) => value instanceof Set) || (among && conditions.length === 2);
-    // SQLite would look at every record of the firm for them, but for the plus signs. Days and pages lie side by side.
-    const isSpread = firm !== undefined && !between && limit === NO_LIMIT;
-    if (isForFew && isSpread) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
-    if (among) {
-      conditions.push(among.sql);
-      values.push(...among.values);
+    const matchesFewRecords =
+      Object.values(where).some((value) => value instanceof Set) || (condition && conditions.length === 2);
+    // The plus signs make SQLite look up these few records, instead of reading all records of the firm in order. For
+    // ranges and pages, reading in order is faster.
+    const isCompleteList = firmId !== undefined && !between && limit === NO_LIMIT;
+    if (matchesFewRecords && isCompleteList) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
+    if (condition) {
+      conditions.push(condition.sql);
+      values.push(...condition.values);
     }
-    // Left to itself, SQLite goes through all years for a few days.
-    const range = Object.keys(where).find((key) => Array.isArray(where[key as keyof Where<N>]));
-    const index = range ? `INDEXED BY "${name} by ${range}"` : "";
-    const found = `FROM "${name}" ${index} WHERE ${conditions.join(" AND ")}
-      ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`;
-    // In every firm only one is looked for, who signs in.
-    if (limit !== NO_LIMIT || firm === undefined) {
-      const records = this.sql(`SELECT data ${found}`).all(...values, limit) as { data: string }[];
+    // Without this hint, SQLite would read the records of all years to find those of a few days.
+    const rangeField = Object.keys(where).find((key) => Array.isArray(where[key as keyof Where<N>]));
+    const index = rangeField ? `INDEXED BY "${tableName} by ${rangeField}"` : "";
+    const query = `FROM "${tableName}" ${index} WHERE ${conditions.join(" AND ")}
+      ORDER BY ${fieldColumn(field)} ${direction}, id ${direction} LIMIT ?`;
+    // Only complete lists of one firm are cached.
+    if (limit !== NO_LIMIT || firmId === undefined) {
+      const records = this.prepare(`SELECT data ${query}`).all(...values, limit) as { data: string }[];
       return records.map(({ data }) => JSON.parse(data));
     }
-    // In one text, since thousands of rows take longer to hand over than to find.
-    const { rows } = this.sql(`SELECT json_group_array(row) AS rows FROM (SELECT rowid AS row ${found})`).get(
-      ...values,
-      limit,
-    );
-    return this.#records.in(firm, name, JSON.parse(rows)) as RecordOf<N>[];
+    // One JSON text with all row numbers, because passing thousands of rows takes longer than finding them.
+    const { rows } = this.prepare(
+      `SELECT json_group_array(row) AS rows FROM (SELECT rowid AS row ${query})`,
+    ).get(...values, limit);
+    return this.#recordCache.getRecords(firmId, tableName, JSON.parse(rows)) as RecordOf<N>[];
   }
 
-  /** Makes a whole table ready to be listed while others have their turn. */
-  readAhead(name: TableName, firm: string): Promise<void> {
-    return this.#records.readAhead(firm, name, () => {
-      const found = this.sql(
-        `SELECT json_group_array(rowid) AS rows FROM "${name}" WHERE firm = ? AND deleted = 0`,
+  /** Loads a table into the record cache in slices, so that other requests can run in between. */
+  preload(tableName: TableName, firmId: string): Promise<void> {
+    return this.#recordCache.preload(firmId, tableName, () => {
+      const findRows = this.prepare(
+        `SELECT json_group_array(rowid) AS rows FROM "${tableName}" WHERE firm = ? AND deleted = 0`,
       );
-      return JSON.parse(found.get(firm).rows);
+      return JSON.parse(findRows.get(firmId).rows);
     });
   }
 
-  /** Whether what is read ahead might push out what was read ahead before. */
-  get isHalfFull(): boolean {
-    return this.#records.isHalfFull;
+  /** Whether preloading another table could push preloaded ones out of the cache. */
+  get isCacheHalfFull(): boolean {
+    return this.#recordCache.isHalfFull;
   }
 
   readOne<N extends TableName>(
-    name: N,
-    firm: string,
+    tableName: N,
+    firmId: string,
     id: string,
-    among?: Condition,
+    condition?: RecordCondition,
     which: "there" | "deleted too" = "there",
   ): RecordOf<N> | undefined {
     const isThere = which === "there" ? "AND deleted = 0" : "";
-    const row = this.sql(
-      `SELECT data FROM "${name}" WHERE id = ? AND firm = ? ${isThere} ${among ? `AND ${among.sql}` : ""}`,
-    ).get(id, firm, ...(among?.values ?? [])) as { data: string } | undefined;
+    const row = this.prepare(
+      `SELECT data FROM "${tableName}" WHERE id = ? AND firm = ? ${isThere} ${condition ? `AND ${condition.sql}` : ""}`,
+    ).get(id, firmId, ...(condition?.values ?? [])) as { data: string } | undefined;
     return row && JSON.parse(row.data);
   }
 
-  write<N extends TableName>(name: N, firm: string, record: RecordOf<N>, deleted = false): void {
-    this.#change(name, firm, () => {
-      const written = this.sql(
-        `INSERT INTO "${name}" (id, firm, deleted, data) VALUES (?, ?, ?, ?)
+  write<N extends TableName>(tableName: N, firmId: string, record: RecordOf<N>, deleted = false): void {
+    this.#trackChange(tableName, firmId, () => {
+      const written = this.prepare(
+        `INSERT INTO "${tableName}" (id, firm, deleted, data) VALUES (?, ?, ?, ?)
          ON CONFLICT (id) DO UPDATE SET data = excluded.data, deleted = excluded.deleted WHERE firm = excluded.firm
          RETURNING rowid AS row`,
-      ).get(record.id, firm, Number(deleted), JSON.stringify(record)) as { row: number } | undefined;
+      ).get(record.id, firmId, Number(deleted), JSON.stringify(record)) as { row: number } | undefined;
       if (!written) throw new Error(`A record of another firm has the id ${record.id}.`);
-      this.#records.forget(firm, name, written.row);
-      this.#parts.at(-1)!.rows.push([firm, name, written.row]);
-      for (const field of tableOf(name).lists) {
-        const side = listTable(name, field);
-        this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
+      this.#recordCache.removeRow(firmId, tableName, written.row);
+      this.#transactionParts.at(-1)!.rows.push([firmId, tableName, written.row]);
+      for (const field of tableOf(tableName).lists) {
+        const lookupTable = lookupTableName(tableName, field);
+        this.prepare(`DELETE FROM ${lookupTable} WHERE id = ?`).run(record.id);
         if (deleted) continue;
         const entries = record[field as keyof RecordOf<N>] as string[] | undefined;
-        for (const entry of new Set(entries?.length ? entries : [NO_ENTRY])) {
-          this.sql(`INSERT INTO ${side} (value, id) VALUES (?, ?)`).run(entry, record.id);
+        for (const entry of new Set(entries?.length ? entries : [EMPTY_LIST])) {
+          this.prepare(`INSERT INTO ${lookupTable} (value, id) VALUES (?, ?)`).run(entry, record.id);
         }
       }
-      for (const numbering of this.#numbers.get(`${firm} ${name}`)?.values() ?? []) {
-        const number = numberIn(
-          String(record[numbering.field as keyof RecordOf<N>] ?? ""),
-          numbering.beginning,
+      for (const series of this.#lastNumbers.get(`${firmId} ${tableName}`)?.values() ?? []) {
+        const number = codeNumber(String(record[series.field as keyof RecordOf<N>] ?? ""), series.prefix);
+        const isGivenOut = number === series.last + 1 || number <= MAX_TYPED_NUMBER;
+        if (isGivenOut && number > series.last) series.last = number;
+      }
+    });
+  }
+
+  /** Reports a table as changed although its records are the same, because they show data of another table. */
+  markChanged(tableName: TableName, firmId: string): void {
+    this.#trackChange(tableName, firmId, () => {});
+  }
+
+  /** Only for records that no other record refers to, such as expired tokens. */
+  deletePermanently(tableName: TableName, firmId: string, id: string): void {
+    this.#trackChange(tableName, firmId, () => {
+      this.prepare(`DELETE FROM "${tableName}" WHERE id = ? AND firm = ?`).run(id, firmId);
+    });
+  }
+
+  /** Permanently deletes all data of a firm, except for `keptTables`. */
+  deleteFirm(firmId: string, keptTables: readonly TableName[] = []): void {
+    this.runInTransaction(() => {
+      for (const tableName of ["audit", "files"])
+        this.prepare(`DELETE FROM "${tableName}" WHERE firm = ?`).run(firmId);
+      for (const tableName of tableNames) {
+        if (keptTables.includes(tableName)) continue;
+        this.#trackChange(tableName, firmId, () =>
+          this.prepare(`DELETE FROM "${tableName}" WHERE firm = ?`).run(firmId),
         );
-        const isGivenOut = number === numbering.last + 1 || number <= LARGEST_TYPED_NUMBER;
-        if (isGivenOut && number > numbering.last) numbering.last = number;
+        this.#clearCaches(tableName, firmId);
+        this.#recordCache.removeTable(firmId, tableName);
       }
+      this.#memoized.delete(firmId);
     });
   }
 
-  /** Says that what a table's records show has changed, though they are as they were. */
-  touch(name: TableName, firm: string): void {
-    this.#change(name, firm, () => {});
-  }
-
-  /** Forgets a record for good: what nothing refers to, such as a spent token. */
-  forget(name: TableName, firm: string, id: string): void {
-    this.#change(name, firm, () => {
-      this.sql(`DELETE FROM "${name}" WHERE id = ? AND firm = ?`).run(id, firm);
-    });
-  }
-
-  /** Forgets all that a firm ever kept, but for some tables. */
-  forgetFirm(firm: string, kept: readonly TableName[] = []): void {
-    this.together(() => {
-      for (const name of ["audit", "files"]) this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm);
-      for (const name of tableNames) {
-        if (kept.includes(name)) continue;
-        this.#change(name, firm, () => this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm));
-        this.#forgetKnown(name, firm);
-        this.#records.forgetTable(firm, name);
-      }
-      this.#workedOut.delete(firm);
-    });
-  }
-
-  /** Ids with the names that others show for them, deleted records included. */
-  names(name: TableName, firm: string): ReadonlyMap<string, string> {
-    return this.#ofEach(name, firm, "names", tableOf(name).name, (values) =>
+  /** Includes deleted records, because other records still show their names. */
+  namesById(tableName: TableName, firmId: string): ReadonlyMap<string, string> {
+    return this.#readFieldsById(tableName, firmId, "names", tableOf(tableName).name, (values) =>
       values.filter(Boolean).join(" "),
     );
   }
 
-  /** Ids with some fields of their records, deleted ones included. */
-  details<N extends TableName, F extends keyof RecordOf<N> & string>(
-    name: N,
-    firm: string,
+  /** Includes deleted records. */
+  detailsById<N extends TableName, F extends keyof RecordOf<N> & string>(
+    tableName: N,
+    firmId: string,
     fields: readonly F[],
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    return this.#ofEach(name, firm, fields.join(), fields, (values) => {
-      const held = fields.map((field, index) => [field, values[index] ?? undefined]);
-      return Object.fromEntries(held);
+    return this.#readFieldsById(tableName, firmId, fields.join(), fields, (values) => {
+      const selectedFields = fields.map((field, index) => [field, values[index] ?? undefined]);
+      return Object.fromEntries(selectedFields);
     });
   }
 
-  /** The same of some records alone. They are others each time, so nothing is kept. */
-  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
-    name: N,
-    firm: string,
+  /** Like `detailsById()`, but only for matching records. Not cached, because each call needs different ones. */
+  detailsByIdWhere<N extends TableName, F extends keyof RecordOf<N> & string>(
+    tableName: N,
+    firmId: string,
     where: Where<N>,
     fields: readonly F[],
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    const { conditions, values } = soughtIn(name, where);
-    const held = fields.map((field) => `'${field}', data -> '$.${field}'`);
-    const rows = this.sql(
-      `SELECT id, json_object(${held.join(", ")}) AS held FROM "${name}" WHERE ${conditions.join(" AND ")} AND +firm = ?`,
-    ).all(...values, firm) as { id: string; held: string }[];
-    return new Map(rows.map((row) => [row.id, JSON.parse(row.held)]));
+    const { conditions, values } = whereConditions(tableName, where);
+    const selectedFields = fields.map((field) => `'${field}', data -> '$.${field}'`);
+    const rows = this.prepare(
+      `SELECT id, json_object(${selectedFields.join(", ")}) AS json FROM "${tableName}" WHERE ${conditions.join(" AND ")} AND +firm = ?`,
+    ).all(...values, firmId) as { id: string; json: string }[];
+    return new Map(rows.map((row) => [row.id, JSON.parse(row.json)]));
   }
 
-  /** Read once, and kept until the table changes: whoever joins names asks for them again and again. */
-  #ofEach<V>(
-    name: TableName,
-    firm: string,
+  /** Cached until the table changes, because many answers show names of other records. */
+  #readFieldsById<V>(
+    tableName: TableName,
+    firmId: string,
     purpose: string,
     fields: readonly string[],
     describe: (values: unknown[]) => V,
   ): ReadonlyMap<string, V> {
-    const key = `${firm} ${name} ${purpose}`;
-    const version = this.version(firm, name);
-    const known = this.#known.get(key);
-    if (known?.version === version) return known.values as ReadonlyMap<string, V>;
-    const held = fields.map((field) => `data -> '$.${field}'`);
-    const rows = this.sql(
-      `SELECT id, json_array(${held.join(", ")}) AS held FROM "${name}" WHERE firm = ?`,
-    ).all(firm) as { id: string; held: string }[];
-    const texts = new Map(rows.map((row) => [row.id, row.held]));
-    const isKnown = ({ id, held: text }: (typeof rows)[number]) => known?.texts.get(id) === text;
-    // What stayed the same is the same object, so that what was made with it still holds.
+    const key = `${firmId} ${tableName} ${purpose}`;
+    const version = this.tableVersion(firmId, tableName);
+    const cached = this.#cachedFields.get(key);
+    if (cached?.version === version) return cached.values as ReadonlyMap<string, V>;
+    const selectedFields = fields.map((field) => `data -> '$.${field}'`);
+    const rows = this.prepare(
+      `SELECT id, json_array(${selectedFields.join(", ")}) AS json FROM "${tableName}" WHERE firm = ?`,
+    ).all(firmId) as { id: string; json: string }[];
+    const texts = new Map(rows.map((row) => [row.id, row.json]));
+    const isKnown = ({ id, json }: (typeof rows)[number]) => cached?.texts.get(id) === json;
+    // Unchanged values stay the same objects, so that results memoized from them remain valid.
     const valueIn = (row: (typeof rows)[number]) =>
-      isKnown(row) ? known?.values.get(row.id) : describe(JSON.parse(row.held));
-    const isSame = known?.texts.size === rows.length && rows.every(isKnown);
-    const values = isSame ? known.values : new Map(rows.map((row) => [row.id, valueIn(row)]));
-    this.#known.set(key, { version, texts, values });
+      isKnown(row) ? cached?.values.get(row.id) : describe(JSON.parse(row.json));
+    const isSame = cached?.texts.size === rows.length && rows.every(isKnown);
+    const values = isSame ? cached.values : new Map(rows.map((row) => [row.id, valueIn(row)]));
+    this.#cachedFields.set(key, { version, texts, values });
     return values as ReadonlyMap<string, V>;
   }
 
   /**
-   * The number after the highest in codes that begin alike: 12 after "CL-0011". Deleted records count, since what once
-   * had a code may still be named by it.
+   * Returns 12 if "CL-0011" is the highest code with the prefix "CL-". Codes of deleted records aren't reused, because
+   * other records may still show them.
    */
-  nextNumber(name: TableName, firm: string, field: string, beginning: string): number {
-    const place = `${firm} ${name}`;
-    const numberings = this.#numbers.get(place) ?? new Map();
-    this.#numbers.set(place, numberings);
-    let numbering = numberings.get(`${field} ${beginning}`);
-    if (!numbering) {
-      numbering = { field, beginning, last: this.#lastTypedNumber(name, firm, field, beginning) };
-      numberings.set(`${field} ${beginning}`, numbering);
+  nextNumber(tableName: TableName, firmId: string, field: string, prefix: string): number {
+    const place = `${firmId} ${tableName}`;
+    const seriesOfTable = this.#lastNumbers.get(place) ?? new Map();
+    this.#lastNumbers.set(place, seriesOfTable);
+    let series = seriesOfTable.get(`${field} ${prefix}`);
+    if (!series) {
+      series = { field, prefix, last: this.#highestTypedNumber(tableName, firmId, field, prefix) };
+      seriesOfTable.set(`${field} ${prefix}`, series);
     }
-    // Beyond what can be typed, only what was given out before this start is there already.
+    // Codes above MAX_TYPED_NUMBER that were assigned before the server started aren't counted in `last`.
     const isTaken = (number: number) =>
-      this.sql(`SELECT 1 FROM "${name}" WHERE ${column(field)} = ? AND firm = ?`).get(
-        beginning + number,
-        firm,
+      this.prepare(`SELECT 1 FROM "${tableName}" WHERE ${fieldColumn(field)} = ? AND firm = ?`).get(
+        prefix + number,
+        firmId,
       );
-    while (numbering.last >= LARGEST_TYPED_NUMBER && isTaken(numbering.last + 1)) numbering.last += 1;
-    return numbering.last + 1;
+    while (series.last >= MAX_TYPED_NUMBER && isTaken(series.last + 1)) series.last += 1;
+    return series.last + 1;
   }
 
-  #lastTypedNumber(name: TableName, firm: string, field: string, beginning: string): number {
-    const code = column(field);
-    // Left to itself, SQLite reads every record of the firm.
-    const { last } = this.sql(
-      `SELECT MAX(CAST(substr(${code}, ?) AS INTEGER)) AS last FROM "${name}"
-       INDEXED BY "${name} by ${field}" WHERE ${code} >= ? AND ${code} < ? AND length(${code}) <= ? AND firm = ?`,
+  #highestTypedNumber(tableName: TableName, firmId: string, field: string, prefix: string): number {
+    const code = fieldColumn(field);
+    // Without this hint, SQLite would read every record of the firm.
+    const { last } = this.prepare(
+      `SELECT MAX(CAST(substr(${code}, ?) AS INTEGER)) AS last FROM "${tableName}"
+       INDEXED BY "${tableName} by ${field}" WHERE ${code} >= ? AND ${code} < ? AND length(${code}) <= ? AND firm = ?`,
     ).get(
-      beginning.length + 1,
-      beginning,
-      `${beginning}:`,
-      beginning.length + String(LARGEST_TYPED_NUMBER).length,
-      firm,
+      prefix.length + 1,
+      prefix,
+      `${prefix}:`,
+      prefix.length + String(MAX_TYPED_NUMBER).length,
+      firmId,
     ) as { last: number | null };
     return last ?? 0;
   }
 
-  #change(name: TableName, firm: string, run: () => void): void {
-    this.within(() => {
+  #trackChange(tableName: TableName, firmId: string, run: () => void): void {
+    this.joinTransaction(() => {
       run();
-      this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
-      const { changes } = this.#parts.at(-1)!;
-      const changed = changes.get(firm) ?? new Set();
-      changes.set(firm, changed.add(name));
+      this.#versions.set(`${firmId} ${tableName}`, this.tableVersion(firmId, tableName) + 1);
+      const { changes } = this.#transactionParts.at(-1)!;
+      const changed = changes.get(firmId) ?? new Set();
+      changes.set(firmId, changed.add(tableName));
     });
   }
 
-  #forgetKnown(name: TableName, firm: string): void {
-    this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
-    this.#numbers.delete(`${firm} ${name}`);
+  #clearCaches(tableName: TableName, firmId: string): void {
+    this.#versions.set(`${firmId} ${tableName}`, this.tableVersion(firmId, tableName) + 1);
+    this.#lastNumbers.delete(`${firmId} ${tableName}`);
   }
 }
 
-/** 12 in "CL-0012" for "CL-", and 0 in what begins otherwise or goes on with anything but digits. */
-function numberIn(code: string, beginning: string): number {
-  const digits = code.slice(beginning.length);
-  const isNumbered = code.toUpperCase().startsWith(beginning.toUpperCase()) && /^\d+$/.test(digits);
+/**
+ * Returns 12 for "CL-0012" with the prefix "CL-". Returns 0 if the prefix differs, or if anything but digits follows
+ * it.
+ */
+function codeNumber(code: string, prefix: string): number {
+  const digits = code.slice(prefix.length);
+  const isNumbered = code.toUpperCase().startsWith(prefix.toUpperCase()) && /^\d+$/.test(digits);
   return isNumbered ? Number(digits) : 0;
 }

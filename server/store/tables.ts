@@ -62,45 +62,48 @@ const all = {
 type Tables = typeof all;
 export type TableName = keyof Tables;
 
-/** All that the server keeps. What a table names as another must be one. */
-export const tables = all satisfies { [N in TableName]: Rules };
+/** All tables. The type check makes sure that the tables named as parents and references exist. */
+export const tables = all satisfies { [N in TableName]: TableDefinition };
 export const tableNames = Object.keys(tables) as TableName[];
 
-/** A table, whatever its records hold. */
-type Rules = Table<unknown, string, string, TableName>;
-export const tableOf = (name: TableName): Rules => tables[name];
-/** Whether who sees a table's records follows from a rule of its own. */
-export const isSighted = (name: TableName): boolean =>
-  tableOf(name).sight !== undefined || tableOf(name).gathers !== undefined;
-export const sightedTables = tableNames.filter(isSighted);
-/** Those of which somebody may see a part only: by such a rule, or since they lie under what has one. */
-export const partlySeenTables = tableNames.filter(function isPartlySeen(name): boolean {
-  return isSighted(name) || Object.values(tableOf(name).of).some(isPartlySeen);
+/** A table with any type of record. */
+type TableDefinition = Table<unknown, string, string, TableName>;
+export const tableOf = (name: TableName): TableDefinition => tables[name];
+/** Whether a table has its own rule for who may see its records, instead of that of its parents. */
+export const hasVisibilityRule = (name: TableName): boolean =>
+  tableOf(name).visibility !== undefined || tableOf(name).groupLinks !== undefined;
+export const tablesWithVisibilityRule = tableNames.filter(hasVisibilityRule);
+/** Tables in which some users see only a part of the records: because of the table's own rule, or that of a parent. */
+export const restrictedTables = tableNames.filter(function isRestricted(name): boolean {
+  return hasVisibilityRule(name) || Object.values(tableOf(name).parents).some(isRestricted);
 });
 
-export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
-/** One value, any of a set, or any from a first to a last. */
-type Sought<V> = V | ReadonlySet<V> | readonly [first: V & string, last: V & string];
-/** The fields that records may be looked up by. A search without an index doesn't compile. */
+export type RecordOf<N extends TableName> = Tables[N]["schema"]["_output"];
+/** A single value, a set of accepted values, or the first and the last value of a range. */
+type WhereValue<V> = V | ReadonlySet<V> | readonly [first: V & string, last: V & string];
+/** Selects records by some of their fields. Only fields with an index can be used. */
 export type Where<N extends TableName> =
-  Tables[N] extends Table<infer R, infer Find, infer Lists, infer _>
-    ? { id?: ReadonlySet<string> } & { [K in Find]?: Sought<R[K & keyof R]> } & {
-        [K in Lists]?: Sought<string>;
+  Tables[N] extends Table<infer R, infer IndexedFields, infer ListFields, infer _>
+    ? { id?: ReadonlySet<string> } & { [K in IndexedFields]?: WhereValue<R[K & keyof R]> } & {
+        [K in ListFields]?: WhereValue<string>;
       }
     : never;
 
-/** A record's fields as they come in: what it may do without can also be sent empty. */
-export type Loose<R> = { [K in keyof R]: undefined extends R[K] ? R[K] | null : R[K] };
-/** What adding a record takes. Its id and, for a record that the contract knows, its times and version come by themselves. */
-export type New<N extends TableName> = Tables[N]["shape"] extends { isOwn: true }
-  ? WithOptional<Loose<RecordOf<N>>, "id">
-  : WithOptional<Omit<Loose<RecordOf<N>>, "version">, "id" | "createdAt" | "updatedAt">;
+/** Optional fields may also be null, which clears them. */
+export type NullableOptionals<R> = { [K in keyof R]: undefined extends R[K] ? R[K] | null : R[K] };
+/**
+ * The fields of a new record. The id may be omitted. For records in the contract, the timestamps may be omitted too,
+ * and the version is set automatically.
+ */
+export type NewRecord<N extends TableName> = Tables[N]["schema"] extends { isServerOnly: true }
+  ? WithOptional<NullableOptionals<RecordOf<N>>, "id">
+  : WithOptional<Omit<NullableOptionals<RecordOf<N>>, "version">, "id" | "createdAt" | "updatedAt">;
 type WithOptional<R, K extends string> = Omit<R, K> & Partial<Pick<R, K & keyof R>>;
-/** Refuses fields that a record hasn't: a password among them would be kept, and answered in clear. */
-export type NoOthers<Given, Known> = { [K in Exclude<FieldOf<Given>, keyof Known>]: never };
-/** Also what only one of several types has. */
+/** Makes it a type error to set unknown fields. A password among them would be stored and sent in plain text. */
+export type NoUnknownFields<Given, Known> = { [K in Exclude<FieldOf<Given>, keyof Known>]: never };
+/** For a union of types, this includes fields that only one of them has. */
 type FieldOf<Given> = Given extends unknown ? keyof Given : never;
-/** Refuses what is set to undefined: that leaves a field as it is, while null empties it. */
-export type NoneUndefined<Given> = {
+/** Makes it a type error to set a field to undefined, which would leave it unchanged. Null clears a field. */
+export type NoUndefinedValues<Given> = {
   [K in keyof Given as [Given[K]] extends [undefined] ? K : never]: never;
 };

@@ -2,20 +2,20 @@ import { cpSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
-import { areas } from "@server/areas";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
 import { OWNER } from "@server/demo/staff";
+import { handlers } from "@server/handlers";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { fieldsIn, type Shape } from "@/contract/fields";
+import { objectFields, type Schema } from "@/contract/fields";
 import { operationRegistry } from "@/contract/registry";
 import type { RpcResult } from "@/contract/rpc";
-import { settingShapes } from "@/contract/settings";
+import { settingSchemas } from "@/contract/settings";
 import { type TableName, tableNames, tableOf } from "./tables";
 
 /**
- * `firstFirm` is the data folder of a firm that has worked since the first version, with some records in each table. It
- * stays as it is: what its records lack, those of every firm lack.
+ * The folder `firstFirm` contains the data of a firm from the first version, with some records in each table. Never
+ * update it: it shows which fields are missing in the records of existing firms.
  */
 const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-first-"));
 cpSync(join(import.meta.dirname, "firstFirm"), dataFolder, { recursive: true });
@@ -23,20 +23,20 @@ const before = new DatabaseSync(join(dataFolder, "kavlo.db"));
 before.exec(
   `UPDATE roles SET data = json_set(data, '$.grants', json_array()) WHERE data ->> 'name' = 'Manager'`,
 );
-// Two clients were given to one member when they came in. He was taken off the second.
+// Two clients were assigned to the same member, who was later removed from the second one.
 const [{ id: memberId, firm: firmId }] = before.prepare("SELECT id, firm FROM staff LIMIT 1").all();
-const given = before
+const clientIds = before
   .prepare("SELECT id FROM clients ORDER BY id LIMIT 2")
   .all()
   .map(({ id }) => `${id}`);
-for (const id of given) {
+for (const id of clientIds) {
   before
     .prepare("UPDATE clients SET data = json_set(data, '$.assignedTo', ?) WHERE id = ?")
     .run(memberId, id);
 }
-const link = JSON.stringify({ id: "gone", clientId: given[1], userId: memberId, role: "Assignee" });
-before.prepare("INSERT INTO clientAssignees VALUES ('gone', ?, 1, ?)").run(firmId, link);
-// The log of the very first version didn't say what an entry is about.
+const assignment = JSON.stringify({ id: "gone", clientId: clientIds[1], userId: memberId, role: "Assignee" });
+before.prepare("INSERT INTO clientAssignees VALUES ('gone', ?, 1, ?)").run(firmId, assignment);
+// In the first version, the audit log had no columns for the record that an entry is about.
 before.exec(`
   DROP INDEX "audit by what it is about";
   ALTER TABLE audit DROP COLUMN aboutTable;
@@ -44,99 +44,103 @@ before.exec(`
   PRAGMA user_version = 0;`);
 before.close();
 const server = await startTestServer({ dataFolder });
-const { store, clock } = server.desk;
+const { store, clock } = server.context;
 const { user, accessToken } = await server.signIn(OWNER.email);
 const contact = await server.openPortal("vikram.desai@family.example");
 const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
 
-const idsIn = (table: TableName) => firm.list(table as "clients").map(({ id }) => id);
+const listIds = (table: TableName) => firm.list(table as "clients").map(({ id }) => id);
 const isShown = (table: TableName) => Object.keys(tableOf(table).fields).length > 0;
-// Of what isn't shown, some has the id of the record that it belongs to.
+// Only tables whose records are shown, because some others use the ids of these records.
 const shownTables = tableNames.filter(isShown);
-const tableOfId = new Map(shownTables.flatMap((table) => idsIn(table).map((id) => [id, table] as const)));
+const tableOfId = new Map(shownTables.flatMap((table) => listIds(table).map((id) => [id, table] as const)));
 const tableOfField = new Map<string, string>([
   ["conversationId", "conversations"],
-  ...tableNames.flatMap((table) => Object.entries({ ...tableOf(table).refers, ...tableOf(table).of })),
+  ...tableNames.flatMap((table) =>
+    Object.entries({ ...tableOf(table).references, ...tableOf(table).parents }),
+  ),
 ]);
 
-/** What lists are asked for besides the records that they lie under. */
-const GIVEN: Record<string, string> = {
+/** Values for the filters of lists, except for ids. */
+const FILTER_VALUES: Record<string, string> = {
   from: "2026-07-01",
   to: "2027-06-30",
   date: "2027-01-05",
   month: "2027-01",
   fy: "2026",
 };
-/** The requests that together show all that an operation answers: one for each record that it can be asked for. */
-function queriesFor(family: string, input: Shape): URLSearchParams[] {
-  const fields = Object.entries(fieldsIn(input));
-  const given = fields.flatMap(([field]): [string, string][] =>
-    GIVEN[field] ? [[field, GIVEN[field]]] : [],
+/** The queries of all requests for an operation: one for each record that it can be called with. */
+function buildQueries(family: string, input: Schema): URLSearchParams[] {
+  const fields = Object.entries(objectFields(input));
+  const parameters = fields.flatMap(([field]): [string, string][] =>
+    FILTER_VALUES[field] ? [[field, FILTER_VALUES[field]]] : [],
   );
-  const isOptional = (shape: Shape) => shape.safeParse(undefined).success;
-  const [named] = fields.filter(([field, shape]) => !GIVEN[field] && (field === "id" || !isOptional(shape)));
-  if (!named) return [new URLSearchParams(given)];
-  const [field, shape] = named;
-  // A list takes the id of a person whose records are asked for.
-  const table = field !== "id" ? tableOfField.get(field) : isOptional(shape) ? "staff" : family;
-  const ids = tableNames.filter((name) => name === table).flatMap(idsIn);
-  return ids.map((id) => new URLSearchParams([...given, [field, id]]));
+  const isOptional = (schema: Schema) => schema.safeParse(undefined).success;
+  const [idField] = fields.filter(
+    ([field, schema]) => !FILTER_VALUES[field] && (field === "id" || !isOptional(schema)),
+  );
+  if (!idField) return [new URLSearchParams(parameters)];
+  const [field, schema] = idField;
+  // If the `id` is optional, it is that of a staff member whose records are listed.
+  const table = field !== "id" ? tableOfField.get(field) : isOptional(schema) ? "staff" : family;
+  const ids = tableNames.filter((name) => name === table).flatMap(listIds);
+  return ids.map((id) => new URLSearchParams([...parameters, [field, id]]));
 }
 
 type Path = readonly PropertyKey[];
-/** What an answer holds and the contract doesn't have: a field that was renamed or taken out. */
-function undeclaredIn(answer: unknown, declared: unknown, path: Path = []): Path[] {
+/** The paths of all fields that the answer contains but the contract doesn't, because they were renamed or removed. */
+function findUndeclaredFields(answer: unknown, declared: unknown, path: Path = []): Path[] {
   if (declared === undefined) return [path];
   if (typeof answer !== "object" || answer === null) return [];
   return Object.entries(answer).flatMap(([key, value]) =>
-    undeclaredIn(value, (declared as Record<string, unknown>)[key], [...path, key]),
+    findUndeclaredFields(value, (declared as Record<string, unknown>)[key], [...path, key]),
   );
 }
-/** "clients.riskLevel" for a field of a client, wherever in an answer he stands. */
-function placeOf(answer: unknown, path: Path): string {
+/** Returns "clients.riskLevel" for a client's field, wherever the client is in the answer. */
+function describeField(answer: unknown, path: Path): string {
   let value = answer as Record<PropertyKey, unknown> | undefined;
   const tableHere = () => tableOfId.get(String(value?.id));
-  let place = tableHere() ?? "";
+  let name = tableHere() ?? "";
   for (const key of path) {
     value = value?.[key] as typeof value;
-    place = tableHere() ?? `${place}.${String(key)}`;
+    name = tableHere() ?? `${name}.${String(key)}`;
   }
-  return place;
+  return name;
 }
-function faultsIn(answer: unknown, shape: Shape): string[] {
-  const { data, error } = shape.safeParse(answer);
-  if (error) return error.issues.map(({ path, message }) => `${placeOf(answer, path)}: ${message}`);
-  return undeclaredIn(answer, data).map(
-    (path) => `${placeOf(answer, path)}: The contract has no such field.`,
+function findProblems(answer: unknown, schema: Schema): string[] {
+  const { data, error } = schema.safeParse(answer);
+  if (error) return error.issues.map(({ path, message }) => `${describeField(answer, path)}: ${message}`);
+  return findUndeclaredFields(answer, data).map(
+    (path) => `${describeField(answer, path)}: The contract has no such field.`,
   );
 }
 
-test("records of the first version still are what the contract says", async () => {
-  const faults = new Set<string>();
+test("records from the first version match the current contract", async () => {
+  const problems = new Set<string>();
   const seen = new Set<string | undefined>();
   for (const { id, method, path, input, output } of operationRegistry.values()) {
-    if (method !== "GET" || "base64Data" in fieldsIn(output)) continue;
-    const token = areas[id].right === "portal" ? contact.accessToken : accessToken;
+    if (method !== "GET" || "base64Data" in objectFields(output)) continue;
+    const token = handlers[id].right === "portal" ? contact.accessToken : accessToken;
     const family = id.replace(/\.\w+$/, "").replace(/\.(\w)/, (_, letter: string) => letter.toUpperCase());
-    for (const query of queriesFor(family, input)) {
+    for (const query of buildQueries(family, input)) {
       const headers = { authorization: `Bearer ${token}` };
       const response = await fetch(`${server.address}${path}?${query}`, { headers });
       const result = (await response.json()) as RpcResult;
-      if (response.status === 500) faults.add(`${id} fails: what it reads lacks something.`);
+      if (response.status === 500) problems.add(`${id} fails: what it reads lacks something.`);
       if (!result.ok) continue;
-      for (const fault of faultsIn(result.data, output)) faults.add(`${fault} (${id})`);
-      for (const [named] of JSON.stringify(result.data).matchAll(/[0-9a-f]{8}-[0-9a-f-]{27}/g)) {
-        seen.add(tableOfId.get(named));
+      for (const problem of findProblems(result.data, output)) problems.add(`${problem} (${id})`);
+      for (const [id] of JSON.stringify(result.data).matchAll(/[0-9a-f]{8}-[0-9a-f-]{27}/g)) {
+        seen.add(tableOfId.get(id));
       }
     }
   }
-  expect([...faults]).toEqual([]);
-  const unseen = shownTables.filter((table) => idsIn(table).length > 0 && !seen.has(table));
-  // They are answered by their services.
+  expect([...problems]).toEqual([]);
+  const unseen = shownTables.filter((table) => listIds(table).length > 0 && !seen.has(table));
+  // Answers contain the ids of their services instead.
   expect(unseen).toEqual(["clientServiceEnrollments"]);
 });
 
-test("documents are numbered on from the last of the first version", () => {
+test("document numbers continue after those of the first version", () => {
   const numbers = firm
     .list("billingOrgs")
     .map(({ id: billingOrgId }) =>
@@ -150,21 +154,21 @@ test("documents are numbered on from the last of the first version", () => {
   ]);
 });
 
-test("a firm of the first version isn't given back the rights that it took away", () => {
+test("rights that a firm removed in the first version aren't granted again", () => {
   const modules = new Set(firm.find("roles", { name: "Manager" })!.grants.map(({ module }) => module));
   expect(modules).not.toContain("invoices");
 });
 
-test("a client of the first version is still his whom it was given to, until he was taken off it", () => {
+test("members keep the clients assigned to them in the first version, except those they were removed from", () => {
   const userId = `${memberId}`;
-  expect(firm.list("clients", { assignedTo: userId }).map(({ id }) => id)).toEqual([given[0]]);
-  expect(firm.list("clientAssignees", { userId }).map(({ clientId }) => clientId)).toEqual([given[0]]);
+  expect(firm.list("clients", { assignedTo: userId }).map(({ id }) => id)).toEqual([clientIds[0]]);
+  expect(firm.list("clientAssignees", { userId }).map(({ clientId }) => clientId)).toEqual([clientIds[0]]);
 });
 
-test("settings of the first version can still be used", () => {
-  const faults = firm.list("settings").flatMap(({ key, value }) => {
-    const issues = settingShapes.get(key)?.safeParse(value).error?.issues ?? [];
+test("settings from the first version are still valid", () => {
+  const problems = firm.list("settings").flatMap(({ key, value }) => {
+    const issues = settingSchemas.get(key)?.safeParse(value).error?.issues ?? [];
     return issues.map(({ path, message }) => `settings ${[key, ...path].join(".")}: ${message}`);
   });
-  expect(faults).toEqual([]);
+  expect(problems).toEqual([]);
 });

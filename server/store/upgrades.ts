@@ -2,14 +2,14 @@ import { randomUUID } from "node:crypto";
 import type { Database } from "./database";
 
 /**
- * What stored records need when their shape changes, oldest first. A file remembers how many it has had, so a step
- * is never changed or removed once it has been released.
+ * Changes to the database for new versions of the server, the oldest first. The database stores how many have been
+ * applied, so a released one must never be changed or removed.
  */
 export const upgrades: ((database: Database) => void)[] = [
-  // Who may read an entry of the log depends on the record that it is about.
+  // Adds to each audit entry the record that it is about, which decides who may read the entry.
   (database) => {
-    const there = database.prepare("PRAGMA table_info(audit)").all() as { name: string }[];
-    if (there.some(({ name }) => name === "aboutTable")) return;
+    const columns = database.prepare("PRAGMA table_info(audit)").all() as { name: string }[];
+    if (columns.some(({ name }) => name === "aboutTable")) return;
     database.exec(`
       ALTER TABLE audit ADD COLUMN aboutTable TEXT;
       ALTER TABLE audit ADD COLUMN aboutId TEXT;
@@ -23,7 +23,8 @@ export const upgrades: ((database: Database) => void)[] = [
         WHERE entityType = '${entity}'`);
     }
   },
-  // A secret belongs to who stored it, and a group of clients isn't everybody's either.
+  // Adds the owner to secrets. Audit entries about secrets and client groups are now limited to users who may see
+  // these.
   (database) =>
     database.exec(`
       UPDATE secrets SET data = json_set(data, '$.userId', (
@@ -34,12 +35,13 @@ export const upgrades: ((database: Database) => void)[] = [
       UPDATE audit SET aboutTable = 'clientGroups',
         aboutId = (SELECT json_extract(data, '$.groupId') FROM clientGroupPortalContacts WHERE id = entityId)
         WHERE entityType = 'clientGroupPortalContact';`),
-  // A record's history holds that of what lies under it.
+  // Adds an index for a record's history, which includes that of its child records.
   (database) =>
     database.exec(
       `CREATE INDEX "audit by what it is about" ON audit (firm, aboutId) WHERE aboutId IS NOT NULL`,
     ),
-  // An entered code says who has entered it: by it an address or number is his.
+  // Adds the recipients to used one-time codes, because a used code proves that an address or number belongs to its
+  // user. Unused codes are deleted.
   (database) =>
     database.exec(`
       DELETE FROM signInCodes WHERE json_extract(data, '$.used') = 0;
@@ -48,7 +50,8 @@ export const upgrades: ((database: Database) => void)[] = [
           'userId', staff.id, 'firmId', staff.firm, 'to', json_extract(signInCodes.data, '$.identifier')))
         FROM staff WHERE staff.deleted = 0 AND json_extract(signInCodes.data, '$.identifier') IN
           (json_extract(staff.data, '$.email'), json_extract(staff.data, '$.mobile')))));`),
-  // Conversations may be about a client, and name their last message: a list of thousands reads these at once.
+  // Adds the client and the last message to conversations. A list of thousands of conversations can then load all last
+  // messages together.
   (database) =>
     database.exec(`
       UPDATE conversations SET data = json_set(data, '$.clientId', null, '$.lastMessageId', null);
@@ -56,11 +59,13 @@ export const upgrades: ((database: Database) => void)[] = [
         FROM (SELECT id, json_extract(data, '$.conversationId') AS conversationId,
           MAX(json_extract(data, '$.number')) FROM messages GROUP BY conversationId) AS last
         WHERE last.conversationId = conversations.id`),
-  // Half of the log's size was what it is found by. An id is no other firm's, and most entries are about their own record.
+  // Removes indexes that took up half of the audit log's size. Smaller ones are created instead: ids are unique across
+  // firms, and most entries are about their own record.
   (database) =>
     database.exec(`DROP INDEX IF EXISTS "audit by entity"; DROP INDEX IF EXISTS "audit by actor";
       DROP INDEX IF EXISTS "audit by what it is about";`),
-  // A firm knows these modules. Who took the rights on one of them from its Managers doesn't find them given back.
+  // Marks these modules as known to all existing firms. Otherwise, managers would get back rights that their firm has
+  // removed.
   (database) =>
     database.exec(`UPDATE firms SET data = json_set(data, '$.modules', json_array(
       'leads', 'clients', 'clientGroups', 'services', 'task', 'invoices', 'dsc', 'secretarial',
@@ -68,9 +73,9 @@ export const upgrades: ((database: Database) => void)[] = [
       'actionCenter', 'visitors', 'sprintPlanner', 'agents', 'whatsapp', 'timesheet',
       'attendanceLeave', 'recurring', 'billing', 'calendar', 'chat', 'todo', 'noticeManagement',
       'email', 'fileManager', 'salesDashboard'))`),
-  // Documents that are out keep what they say. Those from before keep what they say on this day.
+  // Stores the seller and the client as they appear on each issued document. Older documents get the current data.
   (database) => {
-    const held = (record: string, ...fields: string[]) =>
+    const selectFields = (record: string, ...fields: string[]) =>
       `json_patch('{}', json_object(${fields.map((field) => `'${field}', ${record}.data -> '$.${field}'`)}))`;
     const address = ["addressLine1", "addressLine2", "city", "state", "pincode"];
     const seller = ["legalName", "tradeName", "businessEmail", "mobile", "gstin", "pan", ...address];
@@ -85,9 +90,9 @@ export const upgrades: ((database: Database) => void)[] = [
       INSERT INTO invoiceParties (id, firm, data)
       SELECT document.id, document.firm, json_patch('{}', json_object(
         'id', document.id, 'invoiceId', document.id,
-        'seller', json(${held("seller", ...seller)}), 'logo', seller.data -> '$.logo',
-        'client', json(${held("client", ...client)}),
-        'account', iif(account.id IS NULL, NULL, json(${held("account", ...account)}))))
+        'seller', json(${selectFields("seller", ...seller)}), 'logo', seller.data -> '$.logo',
+        'client', json(${selectFields("client", ...client)}),
+        'account', iif(account.id IS NULL, NULL, json(${selectFields("account", ...account)}))))
       FROM invoices AS document
       JOIN billingOrgs AS seller ON seller.id = document.data ->> '$.billingOrgId'
       JOIN clients AS client ON client.id = document.data ->> '$.clientId'
@@ -102,14 +107,15 @@ export const upgrades: ((database: Database) => void)[] = [
         OR document.id IN paid OR document.data ->> '$.convertedFromProformaId' IN paid
         OR document.id IN converted)`);
   },
-  // Of the daily jobs more than the last day is remembered: a clock that was wrong for a while has left one to come.
+  // Stores several days for each daily job, not only the last one: that day may be in the future if the clock was wrong
+  // for a while.
   (database) =>
     database.exec(`UPDATE firms SET data = json_set(data, '$.doneOn', json((
         SELECT json_group_object(key, json_array(value)) FROM json_each(data, '$.doneOn'))))
       WHERE data -> '$.doneOn' IS NOT NULL`),
-  // Numbers are counted by what they begin with, and by who gave them under which GSTIN and name.
+  // Stores the last document number by prefix, billing organisation, GSTIN and name.
   (database) => {
-    const given = database
+    const rows = database
       .prepare(`
         WITH given AS (
           SELECT invoices.firm, invoices.data ->> '$.billingOrgId' AS org,
@@ -125,15 +131,16 @@ export const upgrades: ((database: Database) => void)[] = [
         FROM given JOIN billingOrgs ON billingOrgs.id = org GROUP BY given.firm, org, gstin, legalName, series`)
       .all() as ({ firm: string; gstin: string | null } & object)[];
     database.exec("DELETE FROM documentSeries");
-    const add = database.prepare("INSERT INTO documentSeries (id, firm, data) VALUES (?, ?, ?)");
-    for (const { firm, gstin, ...series } of given) {
+    const insert = database.prepare("INSERT INTO documentSeries (id, firm, data) VALUES (?, ?, ?)");
+    for (const { firm, gstin, ...series } of rows) {
       const id = randomUUID();
-      add.run(id, firm, JSON.stringify({ id, ...series, gstin: gstin ?? undefined }));
+      insert.run(id, firm, JSON.stringify({ id, ...series, gstin: gstin ?? undefined }));
     }
   },
-  // Whom a client was given to sees it by that alone. Whoever was taken off it doesn't any more, and all others can be.
+  // `assignedTo` lets a member see a client even without an assignment. It is cleared if the member was removed from
+  // the client before. If the member never had an assignment, one is added, which can be removed later.
   (database) => {
-    const given = database
+    const rows = database
       .prepare(`
         SELECT clients.firm, clients.id AS clientId, clients.data ->> '$.assignedTo' AS userId, wasTakenOff
         FROM clients LEFT JOIN (
@@ -142,12 +149,14 @@ export const upgrades: ((database: Database) => void)[] = [
         ON link.clientId = clients.id AND link.userId = clients.data ->> '$.assignedTo'
         WHERE clients.deleted = 0 AND clients.data ->> '$.assignedTo' IS NOT NULL`)
       .all() as { firm: string; clientId: string; userId: string; wasTakenOff: 0 | 1 | null }[];
-    const free = database.prepare("UPDATE clients SET data = json_remove(data, '$.assignedTo') WHERE id = ?");
-    const add = database.prepare("INSERT INTO clientAssignees (id, firm, data) VALUES (?, ?, ?)");
-    for (const { firm, wasTakenOff, ...link } of given) {
+    const removeAssignedTo = database.prepare(
+      "UPDATE clients SET data = json_remove(data, '$.assignedTo') WHERE id = ?",
+    );
+    const insert = database.prepare("INSERT INTO clientAssignees (id, firm, data) VALUES (?, ?, ?)");
+    for (const { firm, wasTakenOff, ...link } of rows) {
       const id = randomUUID();
-      if (wasTakenOff) free.run(link.clientId);
-      else if (wasTakenOff === null) add.run(id, firm, JSON.stringify({ id, ...link, role: "Assignee" }));
+      if (wasTakenOff) removeAssignedTo.run(link.clientId);
+      else if (wasTakenOff === null) insert.run(id, firm, JSON.stringify({ id, ...link, role: "Assignee" }));
     }
   },
 ];

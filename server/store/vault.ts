@@ -4,13 +4,13 @@ import { join } from "node:path";
 import { Refusal } from "./refusal";
 
 /**
- * Encrypts what the firm entrusts to the server and wants back: passwords, mailboxes, secrets. Records hold it in a field
- * called `sealed`, by which the next start knows whether the key is still the right one. It is empty once that was lost.
+ * Encrypts passwords and other secrets that users want to read again. Records store them in the field `sealed`, which
+ * is empty after the key was lost. When the server starts, it decrypts one of them to check the key.
  */
 export interface Vault {
-  seal: (text: string) => string;
-  open: (sealed: string) => string;
-  /** Tells the same text again. Without the key nobody can find out what it was, not even by trying. */
+  encrypt: (text: string) => string;
+  decrypt: (encryptedText: string) => string;
+  /** Returns the same digest for the same text. Without the key, nobody can find the text by trying. */
   digest: (text: string) => string;
 }
 
@@ -18,32 +18,33 @@ const IV_BYTES = 12;
 const TAG_BYTES = 16;
 
 const KEY_BYTES = 32;
-/** It lies beside the records, readable by the server alone. */
-const keyIn = (folder: string) => join(folder, "vault.key");
-export const hasKey = (folder: string): boolean =>
-  statSync(keyIn(folder), { throwIfNoEntry: false })?.size === KEY_BYTES;
+/** The key is stored beside the database. Only the server's system user may read it. */
+const vaultKeyPath = (folder: string) => join(folder, "vault.key");
+export const hasVaultKey = (folder: string): boolean =>
+  statSync(vaultKeyPath(folder), { throwIfNoEntry: false })?.size === KEY_BYTES;
 
-export function makeKey(folder: string): void {
-  writeFileSync(keyIn(folder), randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
+export function createVaultKey(folder: string): void {
+  writeFileSync(vaultKeyPath(folder), randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
 }
 
-/** Keeps a key that doesn't fit under another name. */
-export function setKeyAside(folder: string): void {
-  if (existsSync(keyIn(folder))) renameSync(keyIn(folder), `${keyIn(folder)}-${Date.now()}`);
+export function renameOldVaultKey(folder: string): void {
+  if (existsSync(vaultKeyPath(folder)))
+    renameSync(vaultKeyPath(folder), `${vaultKeyPath(folder)}-${Date.now()}`);
 }
 
 export function openVault(folder: string): Vault {
-  const key = readFileSync(keyIn(folder));
+  const key = readFileSync(vaultKeyPath(folder));
   return {
-    seal: (text) => {
+    encrypt: (text) => {
       const iv = randomBytes(IV_BYTES);
       const cipher = createCipheriv("aes-256-gcm", key, iv);
-      const sealed = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
-      return Buffer.concat([iv, cipher.getAuthTag(), sealed]).toString("base64");
+      const encryptedText = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
+      return Buffer.concat([iv, cipher.getAuthTag(), encryptedText]).toString("base64");
     },
-    open: (sealed) => {
-      if (!sealed) throw new Refusal("not_found", "This password isn't kept any more. Enter it again.");
-      const bytes = Buffer.from(sealed, "base64");
+    decrypt: (encryptedText) => {
+      if (!encryptedText)
+        throw new Refusal("not_found", "This password isn't kept any more. Enter it again.");
+      const bytes = Buffer.from(encryptedText, "base64");
       const decipher = createDecipheriv("aes-256-gcm", key, bytes.subarray(0, IV_BYTES));
       decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
       return (

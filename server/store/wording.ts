@@ -1,39 +1,44 @@
 import { type TableName, tableOf } from "./tables";
 
-/** What others show for a record. */
-export const nameOf = (table: TableName, record: object | undefined): string =>
+/** The name of a record in lists and messages, such as "Silk House". Empty if its table has no `name` fields. */
+export const recordName = (table: TableName, record: object | undefined): string =>
   tableOf(table)
     .name.map((field) => record?.[field as never])
     .filter(Boolean)
     .join(" ");
-/** What refusals call a record. */
-export const nounOf = (name: TableName): string => tableOf(name).noun ?? "record";
+/** The word for a record in messages, such as "client group". */
+export const recordNoun = (name: TableName): string => tableOf(name).noun ?? "record";
 
-/** How the log speaks of a change, and joins what the record lies under. */
-const DID = {
-  created: { did: "added", joint: "to" },
-  updated: { did: "changed", joint: "of" },
-  deleted: { did: "deleted", joint: "of" },
+/** The verb of a log entry, and the preposition before the name of the record's parent. */
+const LOG_VERBS = {
+  created: { verb: "added", preposition: "to" },
+  updated: { verb: "changed", preposition: "of" },
+  deleted: { verb: "deleted", preposition: "of" },
 };
-export type Happening = keyof typeof DID;
+export type RecordEvent = keyof typeof LOG_VERBS;
 
-/** "added the contact Meera Pillai to Asha Traders", "deleted the note of Asha Traders". */
-export function sentenceOf(
-  happened: Happening,
+/** Returns "added the contact Meera Pillai to Asha Traders" or "deleted the note of Asha Traders". */
+export function logSentence(
+  event: RecordEvent,
   table: TableName,
   record: object,
-  above: readonly string[],
+  parentNames: readonly string[],
 ): string {
-  const { did, joint } = DID[happened];
-  const place = above.length > 0 && `${joint} ${above.join(" and ")}`;
-  return [did, "the", nounOf(table), nameOf(table, record), place].filter(Boolean).join(" ");
+  const { verb, preposition } = LOG_VERBS[event];
+  const parentPhrase = parentNames.length > 0 && `${preposition} ${parentNames.join(" and ")}`;
+  return [verb, "the", recordNoun(table), recordName(table, record), parentPhrase].filter(Boolean).join(" ");
 }
 
-/** Why somebody may not change what gathers records of which he may change some only, nor what lies under it. */
-export function partlySeen(table: TableName): string | undefined {
-  const whole = [table, ...Object.values(tableOf(table).of)].find((name) => tableOf(name).gathers);
-  if (!whole) return undefined;
-  const [below, field] = tableOf(whole).gathers!;
-  const parts = `${nounOf(tableOf(below as TableName).of[field])}s`;
-  return `Some ${parts} of this ${nounOf(whole)} aren't among those that you may change. Ask a colleague who may change them all.`;
+/**
+ * Explains why a user can't edit a client group and its child records: they may edit only some of its clients.
+ * Undefined for records that don't belong to a group.
+ */
+export function partialAccessMessage(table: TableName): string | undefined {
+  const groupTable = [table, ...Object.values(tableOf(table).parents)].find(
+    (name) => tableOf(name).groupLinks,
+  );
+  if (!groupTable) return undefined;
+  const [linkTable, field] = tableOf(groupTable).groupLinks!;
+  const groupedRecords = `${recordNoun(tableOf(linkTable as TableName).parents[field])}s`;
+  return `Some ${groupedRecords} of this ${recordNoun(groupTable)} aren't among those that you may change. Ask a colleague who may change them all.`;
 }

@@ -1,61 +1,60 @@
 import type { RpcResult } from "@/contract/rpc";
 import type { EventChannel, Events, PageRequest, RequestChannel, Requests } from "./channels";
 
-/** Asks the host on one channel. */
-export type Ask<C extends RequestChannel> = (
+export type Invoke<C extends RequestChannel> = (
   ...args: Parameters<Requests[C]>
 ) => Promise<ReturnType<Requests[C]>>;
-/** Listens on one channel until the returned function is called. */
+/** Listens to one channel. The returned function stops listening. */
 export type Subscribe<C extends EventChannel> = (callback: (message: Events[C]) => void) => () => void;
 
-/** The one object that the page gets of the host: `window.api`. */
+/** `window.api`: everything the page can use of the main process. */
 export interface Api {
   window: {
-    minimize: Ask<"window:minimize">;
-    toggleMaximize: Ask<"window:toggle-maximize">;
-    close: Ask<"window:close">;
-    isMaximized: Ask<"window:is-maximized">;
+    minimize: Invoke<"window:minimize">;
+    toggleMaximize: Invoke<"window:toggle-maximize">;
+    close: Invoke<"window:close">;
+    isMaximized: Invoke<"window:is-maximized">;
     onMaximizeChanged: Subscribe<"window:maximize-changed">;
   };
-  /** With `takeItems`, the items of a long list arrive there, in parts between which the page can do other things. */
+  /** `onItems` gets the items of a long list in chunks, as "rpc:nextItems" returns them. */
   rpc: (
     op: string,
     payload?: unknown,
-    takeItems?: (items: string) => void,
-    beside?: Pick<PageRequest, "form" | "heldList">,
+    onItems?: (items: string) => void,
+    options?: Pick<PageRequest, "form" | "heldList">,
   ) => Promise<RpcResult>;
-  sync: (op: string, payload?: unknown) => ReturnType<Ask<"sync:invoke">>;
-  pickAndParseSpreadsheet: Ask<"dialog:pickAndParseSpreadsheet">;
-  pickAndWriteSpreadsheet: Ask<"dialog:pickAndWriteSpreadsheet">;
-  pickFile: Ask<"dialog:pickFile">;
-  saveFile: Ask<"dialog:saveFile">;
-  saveExportedFile: Ask<"dialog:saveExportedFile">;
-  addSheetRows: Ask<"dialog:addSheetRows">;
-  exportAttendanceGrid: Ask<"dialog:exportAttendanceGrid">;
-  getApproxLocation: Ask<"geolocation:getApproxLocation">;
+  sync: (op: string, payload?: unknown) => ReturnType<Invoke<"sync:invoke">>;
+  pickAndParseSpreadsheet: Invoke<"dialog:pickAndParseSpreadsheet">;
+  pickAndWriteSpreadsheet: Invoke<"dialog:pickAndWriteSpreadsheet">;
+  pickFile: Invoke<"dialog:pickFile">;
+  saveFile: Invoke<"dialog:saveFile">;
+  saveExportedFile: Invoke<"dialog:saveExportedFile">;
+  addSheetRows: Invoke<"dialog:addSheetRows">;
+  exportAttendanceGrid: Invoke<"dialog:exportAttendanceGrid">;
+  getApproxLocation: Invoke<"geolocation:getApproxLocation">;
   onSessionChanged: Subscribe<"session:changed">;
   onSyncActivity: Subscribe<"sync:activity">;
   onChatEvent: Subscribe<"chat:event">;
   notifications: {
-    show: Ask<"notify:show">;
+    show: Invoke<"notify:show">;
     onClicked: Subscribe<"notify:clicked">;
-    setBadgeCount: Ask<"notify:setBadgeCount">;
+    setBadgeCount: Invoke<"notify:setBadgeCount">;
   };
   whatsapp: {
-    show: Ask<"whatsapp:show">;
-    hide: Ask<"whatsapp:hide">;
-    reload: Ask<"whatsapp:reload">;
-    unlink: Ask<"whatsapp:unlink">;
-    close: Ask<"whatsapp:close">;
+    show: Invoke<"whatsapp:show">;
+    hide: Invoke<"whatsapp:hide">;
+    reload: Invoke<"whatsapp:reload">;
+    unlink: Invoke<"whatsapp:unlink">;
+    close: Invoke<"whatsapp:close">;
     onUnreadChanged: Subscribe<"whatsapp:unread">;
   };
   onUpdateEvent: Subscribe<"update:event">;
-  quitAndInstallUpdate: Ask<"update:quitAndInstall">;
-  checkForUpdatesNow: Ask<"update:check">;
-  getAppVersion: Ask<"app:getVersion">;
-  getOpenAtLogin: Ask<"app:getOpenAtLogin">;
-  setOpenAtLogin: Ask<"app:setOpenAtLogin">;
-  /** The page's zoom, in levels of 1.2. */
+  quitAndInstallUpdate: Invoke<"update:quitAndInstall">;
+  checkForUpdatesNow: Invoke<"update:check">;
+  getAppVersion: Invoke<"app:getVersion">;
+  getOpenAtLogin: Invoke<"app:getOpenAtLogin">;
+  setOpenAtLogin: Invoke<"app:setOpenAtLogin">;
+  /** Each level enlarges the page by a factor of 1.2. */
   view: { zoomIn: () => void; zoomOut: () => void; resetZoom: () => void };
   platform: string;
 }

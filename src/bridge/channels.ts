@@ -1,7 +1,6 @@
 import type { ChatSocketEvent, DesktopNotificationTarget } from "@/contract/liveEvents";
 import type { RpcFailure, RpcRequest, RpcResult } from "@/contract/rpc";
 
-/** A file that the user picked. */
 export interface PickedFile {
   fileName: string;
   mimeType: string;
@@ -13,10 +12,9 @@ export type CellValue = string | number | boolean;
 export interface ParsedSpreadsheet {
   /** The picked file's full path. */
   fileName: string;
-  /** What the columns are called, from the left. */
   headers: string[];
   rows: Record<string, CellValue>[];
-  /** The number that each row has in the sheet. */
+  /** Each row's number in the sheet. */
   rowNumbers: number[];
 }
 
@@ -26,7 +24,7 @@ export interface StyledSheet {
   title?: string;
   headers: string[];
   rows: (string | number)[][];
-  /** Under it the rows before these were handed over. */
+  /** The id under which "dialog:addSheetRows" has sent the earlier rows. */
   sheetId?: string;
 }
 
@@ -35,7 +33,7 @@ export interface ApproxLocation {
   lng: number;
 }
 
-/** What a click on a notification opens. The host hands it back unseen. */
+/** What the page opens after a click on a notification. The main process only passes it back. */
 export type NotificationTarget = DesktopNotificationTarget | { kind: "chat"; conversationId: string };
 
 export interface NotificationRequest {
@@ -44,7 +42,7 @@ export interface NotificationRequest {
   target: NotificationTarget;
 }
 
-/** In the page's own pixels, from its top left corner. */
+/** A view's place in the page, in CSS pixels from the top left corner. */
 export interface ViewBounds {
   x: number;
   y: number;
@@ -52,36 +50,36 @@ export interface ViewBounds {
   height: number;
 }
 
-/** An entry of the local store, which shows that changes made offline arrive. */
+/** A test record, which shows that changes made offline reach the server. */
 export interface ProbeItem {
   id: string;
   label: string;
-  /** Null until the server has it. */
+  /** Null until the server has stored the item. */
   serverVersion: number | null;
   updatedAt: string;
   deletedAt: string | null;
 }
 
 export interface SyncStatus {
-  /** Changes that the server hasn't seen yet. */
+  /** Changes that the server hasn't received yet. */
   pendingCount: number;
-  /** How far the server's changes are known here. */
+  /** Marks the last change that was pulled from the server; null or empty before the first pull. */
   cursor: string | null;
   lastSyncedAt: string | null;
 }
 
-/** What the page may ask of the local store through "sync:invoke". */
+/** The local store's operations, which the page calls through "sync:invoke". */
 export interface SyncOperations {
   "probe.list": () => ProbeItem[];
   "probe.create": (input: { label: string }) => ProbeItem;
   "probe.update": (input: { id: string; label: string }) => ProbeItem;
   "probe.delete": (input: { id: string }) => Record<string, never>;
   "sync.status": () => SyncStatus;
-  /** Exchanges the changes with the server at once. Without a network that changes nothing. */
+  /** Syncs with the server at once. Offline, the status stays the same. */
   "sync.triggerNow": () => SyncStatus;
 }
 
-/** What one round of the local store exchanged with the server. */
+/** How many changes one sync cycle has sent and received. */
 export interface SyncActivity {
   pushed: number;
   pulled: number;
@@ -95,33 +93,39 @@ export type UpdateEvent =
   | { kind: "downloaded"; version: string }
   | { kind: "error"; message: string };
 
-/** A form or a button that sends a change. */
+/** Identifies the form that sends a change, to recognise a repeated attempt after a lost answer. */
 export interface SendingForm {
-  /** Where it stands: pressed there again, a change that got no answer is the same one. */
+  /**
+   * Where the form is, usually the id of its tab. A change from the same place counts as a repetition even if its
+   * input was corrected.
+   */
   place: string;
-  /** Whether the user has done nothing else since he pressed there before. */
+  /** True if the user sent the same form the last time too. */
   isPressedAgain: boolean;
 }
 
 export interface PageRequest extends RpcRequest {
-  /** Whether a long list may come in parts. */
-  inParts?: boolean;
+  /** Whether the answer may omit a long list's items, which the page then fetches through "rpc:nextItems". */
+  isStreamed?: boolean;
   form?: SendingForm;
-  /** What the server called the list that the page holds of these. */
+  /** The server's id for the list as the page already has it. The server then sends only what has changed. */
   heldList?: string;
 }
 
-/** Under the list's id the page fetches the items of a long one, which the answer comes without. */
+/** With a `listId`, the answer lacks the list's items. The page fetches them through "rpc:nextItems". */
 export type RpcAnswer = RpcResult & { listId?: string };
 
-/** What the page may ask of the host: each channel with its arguments and its answer. */
+/** The page's requests to the main process: each channel with its arguments and its result. */
 export interface Requests {
   "window:minimize": () => void;
   "window:toggle-maximize": () => void;
   "window:close": () => void;
   "window:is-maximized": () => boolean;
   "rpc:invoke": (request: PageRequest) => RpcAnswer;
-  /** Their text, each behind a sign of its own. None when all were fetched. */
+  /**
+   * The next items as JSON after one character to skip, such as `,{"id":"1"},{"id":"2"}`. Empty after the last
+   * ones.
+   */
   "rpc:nextItems": (listId: string) => string | RpcFailure;
   "sync:invoke": (request: RpcRequest) => RpcResult;
   "dialog:pickAndParseSpreadsheet": () => ParsedSpreadsheet | null;
@@ -137,7 +141,7 @@ export interface Requests {
     filterExtensions: string[];
     base64Data: string;
   }) => boolean;
-  /** Hands over the first rows of a long sheet, part by part. */
+  /** Sends the first rows of a long sheet in parts. "dialog:exportAttendanceGrid" sends the last ones. */
   "dialog:addSheetRows": (sheetId: string, rows: StyledSheet["rows"]) => void;
   "dialog:exportAttendanceGrid": (sheet: StyledSheet) => boolean;
   "geolocation:getApproxLocation": () => ApproxLocation | null;
@@ -155,10 +159,10 @@ export interface Requests {
   "app:setOpenAtLogin": (enabled: boolean) => boolean;
 }
 
-/** What the server tells of its own accord, and that for now it can't. */
+/** An event from the server, or the loss of the connection to it. */
 export type LiveMessage = ChatSocketEvent | { type: "connection.lost" };
 
-/** What the host tells the page unasked. */
+/** Messages that the main process sends to the page. */
 export interface Events {
   "window:maximize-changed": boolean;
   "session:changed": { authenticated: false };

@@ -1,20 +1,20 @@
 import { contextBridge, ipcRenderer, webFrame } from "electron";
-import type { Api, Ask, Subscribe } from "./api";
+import type { Api, Invoke, Subscribe } from "./api";
 import type { EventChannel, RequestChannel } from "./channels";
 
 if (!process.contextIsolated) throw new Error("The bridge needs a page with context isolation.");
 
-/** What stands before the host's own words when it fails at a request. */
-const FAILED_REQUEST = /^Error invoking remote method '[^']*': (\w*Error: )?/;
+/** Electron puts this before the message of an error that the main process has thrown. */
+const INVOKE_ERROR_PREFIX = /^Error invoking remote method '[^']*': (\w*Error: )?/;
 
-const ask =
-  <C extends RequestChannel>(channel: C): Ask<C> =>
+const invoke =
+  <C extends RequestChannel>(channel: C): Invoke<C> =>
   (...args) =>
     ipcRenderer.invoke(channel, ...args).catch((error: Error) => {
-      throw new Error(error.message.replace(FAILED_REQUEST, ""));
+      throw new Error(error.message.replace(INVOKE_ERROR_PREFIX, ""));
     });
 
-const on =
+const subscribe =
   <C extends EventChannel>(channel: C): Subscribe<C> =>
   (callback) => {
     const listener = (_event: unknown, message: Parameters<typeof callback>[0]) => callback(message);
@@ -24,76 +24,76 @@ const on =
     };
   };
 
-const LOWEST_ZOOM = -4;
-const HIGHEST_ZOOM = 6;
+const MIN_ZOOM_LEVEL = -4;
+const MAX_ZOOM_LEVEL = 6;
 const ZOOM_KEY = "kavlo.zoom";
 
-function zoomTo(level: number): void {
+function setZoomLevel(level: number): void {
   webFrame.setZoomLevel(level);
   localStorage.setItem(ZOOM_KEY, String(level));
 }
 
-/** The one thing that this script needs of the page's own globals. */
+/** Declared here because this script is compiled without the DOM's types. */
 declare function addEventListener(type: "DOMContentLoaded", listener: () => void): void;
-// Each page starts unzoomed, also after a reload. Whoever wants large letters wants them at the next start too.
+// Restores the user's zoom, which Electron resets whenever the page loads.
 addEventListener("DOMContentLoaded", () => webFrame.setZoomLevel(Number(localStorage.getItem(ZOOM_KEY))));
 
 const api: Api = {
   window: {
-    minimize: ask("window:minimize"),
-    toggleMaximize: ask("window:toggle-maximize"),
-    close: ask("window:close"),
-    isMaximized: ask("window:is-maximized"),
-    onMaximizeChanged: on("window:maximize-changed"),
+    minimize: invoke("window:minimize"),
+    toggleMaximize: invoke("window:toggle-maximize"),
+    close: invoke("window:close"),
+    isMaximized: invoke("window:is-maximized"),
+    onMaximizeChanged: subscribe("window:maximize-changed"),
   },
-  rpc: async (op, payload, takeItems, beside) => {
-    const request = { op, payload, inParts: takeItems !== undefined, ...beside };
-    const { listId, ...answer } = await ask("rpc:invoke")(request);
-    const next = () => (listId ? ask("rpc:nextItems")(listId) : "");
-    for (let items = await next(); items; ) {
-      // While the page takes these, the host makes the next ones ready.
+  rpc: async (op, payload, onItems, options) => {
+    const request = { op, payload, isStreamed: onItems !== undefined, ...options };
+    const { listId, ...answer } = await invoke("rpc:invoke")(request);
+    const requestNextItems = () => (listId ? invoke("rpc:nextItems")(listId) : "");
+    for (let items = await requestNextItems(); items; ) {
       if (typeof items !== "string") return items;
-      const following = next();
-      takeItems?.(items);
-      items = await following;
+      // Requests the next items while the page works on the current ones.
+      const nextItems = requestNextItems();
+      onItems?.(items);
+      items = await nextItems;
     }
     return answer;
   },
-  sync: (op, payload) => ask("sync:invoke")({ op, payload }),
-  pickAndParseSpreadsheet: ask("dialog:pickAndParseSpreadsheet"),
-  pickAndWriteSpreadsheet: ask("dialog:pickAndWriteSpreadsheet"),
-  pickFile: ask("dialog:pickFile"),
-  saveFile: ask("dialog:saveFile"),
-  saveExportedFile: ask("dialog:saveExportedFile"),
-  addSheetRows: ask("dialog:addSheetRows"),
-  exportAttendanceGrid: ask("dialog:exportAttendanceGrid"),
-  getApproxLocation: ask("geolocation:getApproxLocation"),
-  onSessionChanged: on("session:changed"),
-  onSyncActivity: on("sync:activity"),
-  onChatEvent: on("chat:event"),
+  sync: (op, payload) => invoke("sync:invoke")({ op, payload }),
+  pickAndParseSpreadsheet: invoke("dialog:pickAndParseSpreadsheet"),
+  pickAndWriteSpreadsheet: invoke("dialog:pickAndWriteSpreadsheet"),
+  pickFile: invoke("dialog:pickFile"),
+  saveFile: invoke("dialog:saveFile"),
+  saveExportedFile: invoke("dialog:saveExportedFile"),
+  addSheetRows: invoke("dialog:addSheetRows"),
+  exportAttendanceGrid: invoke("dialog:exportAttendanceGrid"),
+  getApproxLocation: invoke("geolocation:getApproxLocation"),
+  onSessionChanged: subscribe("session:changed"),
+  onSyncActivity: subscribe("sync:activity"),
+  onChatEvent: subscribe("chat:event"),
   notifications: {
-    show: ask("notify:show"),
-    onClicked: on("notify:clicked"),
-    setBadgeCount: ask("notify:setBadgeCount"),
+    show: invoke("notify:show"),
+    onClicked: subscribe("notify:clicked"),
+    setBadgeCount: invoke("notify:setBadgeCount"),
   },
   whatsapp: {
-    show: ask("whatsapp:show"),
-    hide: ask("whatsapp:hide"),
-    reload: ask("whatsapp:reload"),
-    unlink: ask("whatsapp:unlink"),
-    close: ask("whatsapp:close"),
-    onUnreadChanged: on("whatsapp:unread"),
+    show: invoke("whatsapp:show"),
+    hide: invoke("whatsapp:hide"),
+    reload: invoke("whatsapp:reload"),
+    unlink: invoke("whatsapp:unlink"),
+    close: invoke("whatsapp:close"),
+    onUnreadChanged: subscribe("whatsapp:unread"),
   },
-  onUpdateEvent: on("update:event"),
-  quitAndInstallUpdate: ask("update:quitAndInstall"),
-  checkForUpdatesNow: ask("update:check"),
-  getAppVersion: ask("app:getVersion"),
-  getOpenAtLogin: ask("app:getOpenAtLogin"),
-  setOpenAtLogin: ask("app:setOpenAtLogin"),
+  onUpdateEvent: subscribe("update:event"),
+  quitAndInstallUpdate: invoke("update:quitAndInstall"),
+  checkForUpdatesNow: invoke("update:check"),
+  getAppVersion: invoke("app:getVersion"),
+  getOpenAtLogin: invoke("app:getOpenAtLogin"),
+  setOpenAtLogin: invoke("app:setOpenAtLogin"),
   view: {
-    zoomIn: () => zoomTo(Math.min(HIGHEST_ZOOM, webFrame.getZoomLevel() + 1)),
-    zoomOut: () => zoomTo(Math.max(LOWEST_ZOOM, webFrame.getZoomLevel() - 1)),
-    resetZoom: () => zoomTo(0),
+    zoomIn: () => setZoomLevel(Math.min(MAX_ZOOM_LEVEL, webFrame.getZoomLevel() + 1)),
+    zoomOut: () => setZoomLevel(Math.max(MIN_ZOOM_LEVEL, webFrame.getZoomLevel() - 1)),
+    resetZoom: () => setZoomLevel(0),
   },
   platform: process.platform,
 };

@@ -1,5 +1,5 @@
-import { agentFireStatuses, agentModules } from "./choices/agents";
-import { fixed, integer, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { agentFireStatuses, agentModules } from "./constants/agents";
+import { type Infer, integer, itemsSchema, literal, object, oneOf, text, uuid } from "./fields";
 import { get } from "./operation";
 
 export const agentFireLogEntrySchema = object({
@@ -7,18 +7,18 @@ export const agentFireLogEntrySchema = object({
   agentRuleId: uuid(),
   module: oneOf(agentModules),
   triggerEvent: text(),
-  /** Names the record that set the agent off. */
+  /** The name of the record that triggered the agent. */
   entityLabel: text().nullable(),
   recipientCount: integer(),
   status: oneOf(agentFireStatuses),
   errorMessage: text().nullable(),
-  channel: fixed("email").nullable(),
+  channel: literal("email").nullable(),
   clientName: text().nullable(),
   ruleLabel: text().nullable(),
   recipientLabel: text().nullable(),
   createdAt: text(),
 });
-export type AgentFireLogEntry = Read<typeof agentFireLogEntrySchema>;
+export type AgentFireLogEntry = Infer<typeof agentFireLogEntrySchema>;
 
 export const listAgentFireLogQuerySchema = object({ module: oneOf(agentModules).optional() });
 
@@ -26,6 +26,6 @@ export const agentFireLogOperations = {
   "agentFireLog.list": get(
     "/v1/agent-rules/fire-log",
     listAgentFireLogQuerySchema,
-    itemsOf(agentFireLogEntrySchema),
+    itemsSchema(agentFireLogEntrySchema),
   ),
 };

@@ -1,5 +1,5 @@
-import { agentModules } from "./choices/agents";
-import { emptyOutputSchema, idSchema, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { agentModules } from "./constants/agents";
+import { emptyOutputSchema, type Infer, idSchema, itemsSchema, object, oneOf, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 export const agentMessageTemplateSchema = object({
@@ -11,7 +11,7 @@ export const agentMessageTemplateSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type AgentMessageTemplate = Read<typeof agentMessageTemplateSchema>;
+export type AgentMessageTemplate = Infer<typeof agentMessageTemplateSchema>;
 
 export const listAgentMessageTemplatesQuerySchema = object({ module: oneOf(agentModules).optional() });
 export const createAgentMessageTemplateInputSchema = object({
@@ -25,7 +25,7 @@ export const agentMessageTemplateOperations = {
   "agentMessageTemplates.list": get(
     "/v1/agent-message-templates",
     listAgentMessageTemplatesQuerySchema,
-    itemsOf(agentMessageTemplateSchema),
+    itemsSchema(agentMessageTemplateSchema),
   ),
   "agentMessageTemplates.create": post(
     "/v1/agent-message-templates",

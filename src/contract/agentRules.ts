@@ -1,15 +1,15 @@
-import { AGENT_RECIPIENT_ROLES, agentModules, agentStatuses } from "./choices/agents";
+import { AGENT_RECIPIENT_ROLES, agentModules, agentStatuses } from "./constants/agents";
 import {
-  editable,
+  editableFields,
   emptyOutputSchema,
-  fixed,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
+  literal,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -21,11 +21,11 @@ const agentRecipientRoleSchema = oneOf(AGENT_RECIPIENT_ROLES.map(({ id }) => id)
 
 const agentRuleFields = {
   module: agentModuleSchema,
-  /** An event of the module's catalogue. */
+  /** The event that starts the agent, such as "task.created". */
   triggerEvent: text({ min: 1, max: 100 }),
   recipientRoles: listOf(agentRecipientRoleSchema, { min: 1 }),
-  channel: fixed("email"),
-  timing: fixed("immediate"),
+  channel: literal("email"),
+  timing: literal("immediate"),
   subject: text({ max: 300 }).optional(),
   body: text({ max: 10_000 }).optional(),
 };
@@ -40,11 +40,11 @@ export const agentRuleSchema = object({
   updatedAt: text(),
   lastTriggeredAt: text().nullable(),
 });
-export type AgentRule = Read<typeof agentRuleSchema>;
+export type AgentRule = Infer<typeof agentRuleSchema>;
 
 export const createAgentRuleInputSchema = object(agentRuleFields);
 export const updateAgentRuleInputSchema = object({
-  ...editable(agentRuleFields),
+  ...editableFields(agentRuleFields),
   id: uuid(),
   madeOf: madeOf(),
 });
@@ -52,8 +52,8 @@ export const setAgentRuleStatusInputSchema = object({ id: uuid(), status: agentS
 export const listAgentRulesQuerySchema = object({ module: agentModuleSchema.optional() });
 
 export const listAgentRulesOutputSchema = object({
-  ...itemsOf(agentRuleSchema).shape,
-  /** Why the caller can't add, change or switch on agents of the module that he asked for. */
+  ...itemsSchema(agentRuleSchema).shape,
+  /** Why the caller can't add, edit or switch on agents of the requested module. Absent if they can. */
   whyReadOnly: text().optional(),
 });
 

@@ -1,33 +1,33 @@
-import { attendanceSources, attendanceStatuses, workLocations } from "./choices/attendance";
+import { attendanceSources, attendanceStatuses, workLocations } from "./constants/attendance";
 import {
   date,
+  type Infer,
   integer,
-  itemsOf,
-  matching,
+  itemsSchema,
   number,
   object,
   oneOf,
-  type Read,
   text,
+  textMatching,
   timestamp,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** Where a punch happened. */
+/** The location of a punch. */
 export const attendanceGeoSchema = object({
   lat: number(),
   lng: number(),
   address: text().nullable(),
   workLocation: oneOf(workLocations),
-  /** From the firm's office. */
+  /** The distance from the firm's office. Null if the office's location isn't set. */
   distanceMeters: integer().nullable(),
 });
-export type AttendanceGeo = Read<typeof attendanceGeoSchema>;
+export type AttendanceGeo = Infer<typeof attendanceGeoSchema>;
 
-/** One member's day. */
+/** One staff member's attendance on one day. */
 export const attendanceRecordSchema = object({
-  /** Null, as `source` is, where nothing is stored for the day. */
+  /** `id` and `source` are null if nothing is stored for the day. */
   id: uuid().nullable(),
   userId: uuid(),
   date: date(),
@@ -35,27 +35,27 @@ export const attendanceRecordSchema = object({
   clockOut: timestamp().nullable(),
   status: oneOf(attendanceStatuses),
   source: oneOf(attendanceSources).nullable(),
-  /** An administrator's. */
+  /** A note by an administrator. */
   note: text().nullable(),
   clockInGeo: attendanceGeoSchema.nullable(),
   clockOutGeo: attendanceGeoSchema.nullable(),
 });
-export type AttendanceRecord = Read<typeof attendanceRecordSchema>;
+export type AttendanceRecord = Infer<typeof attendanceRecordSchema>;
 
 export const attendanceRosterRowSchema = object({
   ...attendanceRecordSchema.shape,
   employeeName: text().nullable(),
   initials: text().nullable(),
 });
-export type AttendanceRosterRow = Read<typeof attendanceRosterRowSchema>;
+export type AttendanceRosterRow = Infer<typeof attendanceRosterRowSchema>;
 
-/** The device's approximate place, where it is known. The server takes the time. */
+/** The device's approximate location, if it is known. The server sets the time. */
 export const clockInInputSchema = object({
   lat: number({ min: -90, max: 90 }).optional(),
   lng: number({ min: -180, max: 180 }).optional(),
 });
 export const overrideAttendanceInputSchema = object({
-  /** The member. */
+  /** The staff member's id. */
   id: uuid(),
   date: date(),
   clockIn: timestamp().nullable().optional(),
@@ -63,14 +63,14 @@ export const overrideAttendanceInputSchema = object({
   status: oneOf(attendanceStatuses).optional(),
   note: text({ max: 500 }).nullable().optional(),
 });
-/** One member's days, or everybody's whom the caller may see. */
+/** With `id`, returns the attendance of one staff member, otherwise of all whom the caller may see. */
 export const listAttendanceQuerySchema = object({ id: uuid().optional(), from: date(), to: date() });
 
 export const attendanceSummaryQuerySchema = object({
   id: uuid().optional(),
-  month: matching(/^\d{4}-\d{2}$/, "month must be YYYY-MM"),
+  month: textMatching(/^\d{4}-\d{2}$/, "month must be YYYY-MM"),
 });
-/** Days by status. */
+/** The number of days by status. */
 export const attendanceSummaryOutputSchema = object({
   present: integer(),
   late: integer(),
@@ -89,7 +89,7 @@ export const attendanceRangeSummaryRowSchema = object({
   daysPresent: integer(),
   totalHours: number(),
 });
-export type AttendanceRangeSummaryRow = Read<typeof attendanceRangeSummaryRowSchema>;
+export type AttendanceRangeSummaryRow = Infer<typeof attendanceRangeSummaryRowSchema>;
 
 export const attendanceOperations = {
   "attendance.clockIn": post("/v1/attendance/clock-in", clockInInputSchema, attendanceRecordSchema),
@@ -99,7 +99,7 @@ export const attendanceOperations = {
     overrideAttendanceInputSchema,
     attendanceRecordSchema,
   ),
-  "attendance.list": get("/v1/attendance", listAttendanceQuerySchema, itemsOf(attendanceRosterRowSchema)),
+  "attendance.list": get("/v1/attendance", listAttendanceQuerySchema, itemsSchema(attendanceRosterRowSchema)),
   "attendance.summary": get(
     "/v1/attendance/summary",
     attendanceSummaryQuerySchema,
@@ -108,6 +108,6 @@ export const attendanceOperations = {
   "attendance.summaryByRange": get(
     "/v1/attendance/summary-by-range",
     attendanceSummaryByRangeQuerySchema,
-    itemsOf(attendanceRangeSummaryRowSchema),
+    itemsSchema(attendanceRangeSummaryRowSchema),
   ),
 };

@@ -1,8 +1,19 @@
-import { regularizationStatuses } from "./choices/attendance";
-import { boolean, date, idSchema, itemsOf, object, oneOf, type Read, text, timestamp, uuid } from "./fields";
+import { regularizationStatuses } from "./constants/attendance";
+import {
+  boolean,
+  date,
+  type Infer,
+  idSchema,
+  itemsSchema,
+  object,
+  oneOf,
+  text,
+  timestamp,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
-/** A request to correct the punches of one day. */
+/** A request to correct the clock-in or clock-out time of one day. */
 export const attendanceRegularizationSchema = object({
   id: uuid(),
   userId: uuid(),
@@ -12,15 +23,18 @@ export const attendanceRegularizationSchema = object({
   requestedClockOut: timestamp().nullable(),
   reason: text(),
   status: oneOf(regularizationStatuses),
-  /** Who decided, either way. */
+  /** The staff member who approved or rejected the request. */
   reviewedBy: uuid().nullable(),
   reviewedAt: timestamp().nullable(),
   reviewNote: text().nullable(),
   createdAt: timestamp(),
-  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  /**
+   * True if the caller may approve this request of their own. Only the firm's owner may, and only if no other staff
+   * member can.
+   */
   decidesHimself: boolean().optional(),
 });
-export type AttendanceRegularization = Read<typeof attendanceRegularizationSchema>;
+export type AttendanceRegularization = Infer<typeof attendanceRegularizationSchema>;
 
 export const createRegularizationInputSchema = object({
   date: date(),
@@ -29,7 +43,7 @@ export const createRegularizationInputSchema = object({
   reason: text({ min: 1, max: 500 }),
 });
 export const rejectRegularizationInputSchema = object({ id: uuid(), reason: text({ max: 500 }).optional() });
-/** One member's requests, or everybody's whom the caller may see. */
+/** With `id`, returns the requests of one staff member, otherwise of all whom the caller may see. */
 export const listRegularizationsQuerySchema = object({
   id: uuid().optional(),
   status: oneOf(regularizationStatuses).optional(),
@@ -54,6 +68,6 @@ export const attendanceRegularizationOperations = {
   "attendanceRegularization.list": get(
     "/v1/attendance/regularizations",
     listRegularizationsQuerySchema,
-    itemsOf(attendanceRegularizationSchema),
+    itemsSchema(attendanceRegularizationSchema),
   ),
 };

@@ -1,29 +1,29 @@
-import { anyValue, dateShaped, object, type Read, text, uuid } from "./fields";
+import { anyValue, dateLikeText, type Infer, object, text, uuid } from "./fields";
 import { listQuerySchema, paginatedSchema } from "./lists";
 import { get } from "./operation";
 
-/** Who did what to which record. */
+/** An entry of the audit log: who did what to which record. */
 export const auditLogEntrySchema = object({
   id: uuid(),
   occurredAt: text(),
-  /** Null for what the server did of its own accord. */
+  /** Null for automatic changes by the server. */
   actorUserId: uuid().nullable(),
   actorName: text().nullable().optional(),
-  /** The record, a point, what happened: "invoice.followUpCreated". */
+  /** The type of record and what happened to it, such as "invoice.followUpCreated". */
   action: text(),
   entityType: text(),
-  /** Null where many records were concerned, or none. */
+  /** Null if the action concerned several records or none. */
   entityId: uuid().nullable(),
-  /** The activity module that the action belongs to. */
+  /** The module under which the activity log lists the entry, such as "Clients". */
   module: text().nullable().optional(),
   /** A sentence that names the record and the change. */
   summary: text().nullable().optional(),
   before: anyValue(),
   after: anyValue(),
-  /** An activity logged on a lead has its text here as `content`. */
+  /** Details of the action. For an activity of a lead, `content` has its text. */
   metadata: anyValue(),
 });
-export type AuditLogEntry = Read<typeof auditLogEntrySchema>;
+export type AuditLogEntry = Infer<typeof auditLogEntrySchema>;
 
 export const listAuditLogQuerySchema = object({
   ...listQuerySchema.shape,
@@ -37,9 +37,9 @@ export const listActivityQuerySchema = object({
   module: text({ max: 100 }).optional(),
   entityType: text({ max: 100 }).optional(),
   entityId: uuid().optional(),
-  /** The first and the last day, both included. */
-  from: dateShaped().optional(),
-  to: dateShaped().optional(),
+  /** `from` and `to` are the first and the last day. */
+  from: dateLikeText().optional(),
+  to: dateLikeText().optional(),
 });
 
 const auditLogPageSchema = paginatedSchema(auditLogEntrySchema);

@@ -1,17 +1,17 @@
-import { identifierKinds, tenantApprovalStatuses } from "./choices/auth";
+import { identifierKinds, tenantApprovalStatuses } from "./constants/auth";
 import {
   boolean,
   emptyOutputSchema,
+  type Infer,
   listOf,
-  matching,
   number,
   object,
   oneOf,
-  type Read,
   text,
+  textMatching,
   uuid,
 } from "./fields";
-import { get, post, signedOut } from "./operation";
+import { get, post, withoutSignIn } from "./operation";
 
 const identifierKindSchema = oneOf(identifierKinds);
 export const tenantApprovalStatusSchema = oneOf(tenantApprovalStatuses);
@@ -23,31 +23,34 @@ export const authenticatedUserSchema = object({
   displayName: text(),
   orgName: text(),
   initials: text(),
-  /** Each "module:action:scope". They only decide what the page offers; the server enforces them. */
+  /**
+   * Each permission is written "module:action:scope". The app uses them to hide actions, and the server checks them
+   * again.
+   */
   perms: listOf(text()),
   enabledModules: listOf(text()),
   tenantStatus: tenantApprovalStatusSchema,
-  /** A platform administrator, who gets the console instead of a firm's workspace. */
+  /** Platform administrators get an administration console instead of a firm's workspace. */
   isSuperAdmin: boolean(),
-  /** Whether the server knows where clients sign in. */
+  /** Whether the server has a client portal. */
   hasClientPortal: boolean().optional(),
 });
-export type AuthenticatedUser = Read<typeof authenticatedUserSchema>;
+export type AuthenticatedUser = Infer<typeof authenticatedUserSchema>;
 
-export const otpCode = () => matching(/^\d{6}$/, "code must be 6 digits");
+export const otpCode = () => textMatching(/^\d{6}$/, "code must be 6 digits");
 export const tokenPairFields = { accessToken: text(), refreshToken: text() };
-/** The device that signs in. The host fills in its own id. */
+/** The device on which the user signs in. The main process adds the id. */
 export const deviceFields = { deviceId: uuid(), deviceName: text({ max: 200 }).optional() };
 
 export const requestOtpInputSchema = object({
   identifierKind: identifierKindSchema,
-  /** The e-mail address, or the mobile number with its country code in front. */
+  /** The e-mail address, or the mobile number with its country code. */
   identifier: text({ min: 3, max: 320 }),
   ...deviceFields,
 });
 export const requestOtpOutputSchema = object({
   challengeId: uuid(),
-  /** Where the code went, partly hidden. */
+  /** The partly hidden address or number to which the code was sent. */
   maskedIdentifier: text(),
   expiresInSeconds: number(),
   resendAfterSeconds: number(),
@@ -63,13 +66,15 @@ export const verifyOtpInputSchema = object({
 export const verifyOtpOutputSchema = object({ ...tokenPairFields, user: authenticatedUserSchema });
 
 export const refreshInputSchema = object({ refreshToken: text({ min: 1 }) });
-/** The new refresh token replaces the one that was presented. */
+/** The new refresh token replaces the one that was sent. */
 export const refreshOutputSchema = object(tokenPairFields);
 
 export const authOperations = {
-  "auth.requestOtp": signedOut(post("/v1/auth/otp/request", requestOtpInputSchema, requestOtpOutputSchema)),
-  "auth.verifyOtp": signedOut(post("/v1/auth/otp/verify", verifyOtpInputSchema, verifyOtpOutputSchema)),
-  "auth.refresh": signedOut(post("/v1/auth/refresh", refreshInputSchema, refreshOutputSchema)),
-  "auth.logout": signedOut(post("/v1/auth/logout", refreshInputSchema, emptyOutputSchema)),
+  "auth.requestOtp": withoutSignIn(
+    post("/v1/auth/otp/request", requestOtpInputSchema, requestOtpOutputSchema),
+  ),
+  "auth.verifyOtp": withoutSignIn(post("/v1/auth/otp/verify", verifyOtpInputSchema, verifyOtpOutputSchema)),
+  "auth.refresh": withoutSignIn(post("/v1/auth/refresh", refreshInputSchema, refreshOutputSchema)),
+  "auth.logout": withoutSignIn(post("/v1/auth/logout", refreshInputSchema, emptyOutputSchema)),
   "auth.me": get("/v1/auth/me", emptyOutputSchema, authenticatedUserSchema),
 };

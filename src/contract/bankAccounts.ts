@@ -1,13 +1,13 @@
-import { bankAccountTypes } from "./choices/bankAccounts";
+import { bankAccountTypes } from "./constants/bankAccounts";
 import {
   boolean,
   coercedInteger,
-  editable,
+  editableFields,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -16,32 +16,31 @@ import { get, post } from "./operation";
 const bankAccountFields = {
   billingOrgId: uuid(),
   bankName: text({ min: 1, max: 200 }),
-  /** The name in which the account is held. */
+  /** The name of the account holder. */
   accountName: text({ min: 1, max: 200 }),
   accountNumber: text({ min: 1, max: 50 }),
   ifsc: text({ min: 1, max: 20 }),
   branch: text({ max: 200 }).optional(),
   accountType: oneOf(bankAccountTypes).default("Current"),
-  /** Its place among the organisation's accounts, from 0. */
+  /** The position of the account in the organisation's list, starting at 0. */
   priority: coercedInteger().default(0),
 };
 
 export const bankAccountSchema = object({
   ...bankAccountFields,
   id: uuid(),
-  /** The organisation's main account. */
   isPrimary: boolean(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type BankAccount = Read<typeof bankAccountSchema>;
+export type BankAccount = Infer<typeof bankAccountSchema>;
 
 export const createBankAccountInputSchema = object(bankAccountFields);
-export const updateBankAccountInputSchema = object({ ...editable(bankAccountFields), id: uuid() });
+export const updateBankAccountInputSchema = object({ ...editableFields(bankAccountFields), id: uuid() });
 export const listBankAccountsQuerySchema = object({ billingOrgId: uuid().optional() });
 
 export const bankAccountOperations = {
-  "bankAccounts.list": get("/v1/bank-accounts", listBankAccountsQuerySchema, itemsOf(bankAccountSchema)),
+  "bankAccounts.list": get("/v1/bank-accounts", listBankAccountsQuerySchema, itemsSchema(bankAccountSchema)),
   "bankAccounts.create": post("/v1/bank-accounts", createBankAccountInputSchema, bankAccountSchema),
   "bankAccounts.update": post("/v1/bank-accounts/update", updateBankAccountInputSchema, bankAccountSchema),
   "bankAccounts.setPrimary": post("/v1/bank-accounts/set-primary", idSchema, bankAccountSchema),

@@ -1,19 +1,19 @@
-import { billingOrgStatuses } from "./choices/billingOrgs";
-import { FILE_LIMITS } from "./choices/files";
+import { billingOrgStatuses } from "./constants/billingOrgs";
+import { FILE_LIMITS } from "./constants/files";
 import {
   base64,
   boolean,
-  editable,
+  editableFields,
   email,
   emptyOutputSchema,
   fileContentSchema,
   gstin,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uploadFields,
   uuid,
@@ -28,7 +28,7 @@ const billingOrgFields = {
   businessEmail: email(200).optional(),
   mobile: text({ max: 20 }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
-  /** The form of business, from the firm's own list. */
+  /** The legal form, such as "Trust". The options are in the firm's settings. */
   businessEntity: text({ max: 100 }).optional(),
   businessType: text({ max: 100 }).optional(),
   gstin: gstin().optional(),
@@ -36,12 +36,12 @@ const billingOrgFields = {
   addressLine1: text({ max: 200 }).optional(),
   addressLine2: text({ max: 200 }).optional(),
   city: text({ max: 100 }).optional(),
-  /** A state's name; `stateCode` is its GST code. */
+  /** The state's name. `stateCode` is its GST code. */
   state: text({ max: 100 }).optional(),
   stateCode: text({ max: 10 }).optional(),
   country: text({ max: 100 }).default("India"),
   pincode: text({ max: 20 }).optional(),
-  /** Begins the numbers of this organisation's documents. */
+  /** The document numbers of this organisation start with this prefix. */
   invoicePrefix: text({ max: 20 }).optional(),
 };
 
@@ -57,11 +57,11 @@ export const billingOrgSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type BillingOrg = Read<typeof billingOrgSchema>;
+export type BillingOrg = Infer<typeof billingOrgSchema>;
 
 export const createBillingOrgInputSchema = object(billingOrgFields);
 export const updateBillingOrgInputSchema = object({
-  ...editable(billingOrgFields),
+  ...editableFields(billingOrgFields),
   id: uuid(),
   madeOf: madeOf(),
   status: billingOrgStatusSchema.optional(),
@@ -73,7 +73,7 @@ export const uploadBillingOrgLogoInputSchema = object({
 });
 
 export const billingOrgOperations = {
-  "billingOrgs.list": get("/v1/billing-organizations", emptyOutputSchema, itemsOf(billingOrgSchema)),
+  "billingOrgs.list": get("/v1/billing-organizations", emptyOutputSchema, itemsSchema(billingOrgSchema)),
   "billingOrgs.get": get("/v1/billing-organizations/detail", idSchema, billingOrgSchema),
   "billingOrgs.create": post("/v1/billing-organizations", createBillingOrgInputSchema, billingOrgSchema),
   "billingOrgs.update": post(

@@ -4,20 +4,20 @@ import {
   CHAT_MESSAGE_KINDS,
   CHAT_MESSAGE_STATUSES,
   CHAT_PARTICIPANT_TYPES,
-  LONGEST_MESSAGE,
-} from "./choices/chat";
+  MAX_MESSAGE_LENGTH,
+} from "./constants/chat";
 import {
   boolean,
   coercedInteger,
   emptyOutputSchema,
   fileContentSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   object,
   oneOf,
-  type Read,
   text,
   uploadFields,
   uuid,
@@ -30,15 +30,15 @@ export const chatMessageStatusSchema = oneOf(CHAT_MESSAGE_STATUSES);
 const chatParticipantTypeSchema = oneOf(CHAT_PARTICIPANT_TYPES);
 
 export const chatParticipantSchema = object({
-  /** A contact's own id where `type` is "contact". */
+  /** The id of a staff member or, if `type` is "contact", of a client's contact. */
   userId: uuid(),
   type: chatParticipantTypeSchema,
   displayName: text(),
   initials: text(),
-  /** When the list was read; live events tell what changes. */
+  /** Whether the participant was online when the list was read. Live events report later changes. */
   online: boolean(),
 });
-export type ChatParticipant = Read<typeof chatParticipantSchema>;
+export type ChatParticipant = Infer<typeof chatParticipantSchema>;
 
 export const chatAttachmentSchema = object({
   id: uuid(),
@@ -46,12 +46,12 @@ export const chatAttachmentSchema = object({
   mimeType: text(),
   sizeBytes: integer(),
   kind: chatAttachmentKindSchema,
-  /** Of a voice note. */
+  /** The length of a voice note. Null for other files. */
   durationSeconds: integer().nullable(),
 });
-export type ChatAttachment = Read<typeof chatAttachmentSchema>;
+export type ChatAttachment = Infer<typeof chatAttachmentSchema>;
 
-/** A task's card inside a message. */
+/** A task that is shown as a card in a message. */
 export const chatTaskTagSchema = object({
   id: uuid(),
   name: text(),
@@ -60,7 +60,7 @@ export const chatTaskTagSchema = object({
   serviceName: text(),
   targetDate: text().nullable(),
 });
-export type ChatTaskTag = Read<typeof chatTaskTagSchema>;
+export type ChatTaskTag = Infer<typeof chatTaskTagSchema>;
 
 export const chatMessageSchema = object({
   id: uuid(),
@@ -69,27 +69,27 @@ export const chatMessageSchema = object({
   senderType: chatParticipantTypeSchema,
   senderDisplayName: text(),
   kind: oneOf(CHAT_MESSAGE_KINDS),
-  /** Mentions stand in it as "@" and the member's display name. */
+  /** Mentions are written as "@" and the staff member's display name. */
   body: text().nullable(),
   attachment: chatAttachmentSchema.nullable(),
-  /** The task that was tagged, or that was made of a service request. */
+  /** The task that was tagged in the message, or created from its service request. */
   task: chatTaskTagSchema.nullable(),
-  /** The cards of the daily digest, which the server writes. */
+  /** The tasks in a daily digest, which is a message that the server writes. */
   tasks: listOf(chatTaskTagSchema).optional(),
-  /** The service that a client's contact asks for. */
+  /** The service that a client's contact requests with this message. */
   serviceRequest: object({ serviceId: uuid(), serviceName: text() }).nullable().optional(),
   replyToMessageId: uuid().nullable(),
-  /** In one form throughout, since messages are ordered by this text. */
+  /** Always in the same format, because messages are sorted by this text. */
   createdAt: text(),
   editedAt: text().nullable(),
-  /** A deleted message keeps its place and loses body, attachment and task. */
+  /** A deleted message stays in the conversation, but without its body, attachment and task. */
   deletedAt: text().nullable(),
-  /** Means something to the sender only. */
+  /** The delivery status, as it is shown to the sender. */
   status: chatMessageStatusSchema,
 });
-export type ChatMessage = Read<typeof chatMessageSchema>;
+export type ChatMessage = Infer<typeof chatMessageSchema>;
 
-/** A conversation as its caller sees it. */
+/** A conversation as the caller sees it. */
 export const chatConversationSchema = object({
   id: uuid(),
   kind: oneOf(CHAT_CONVERSATION_KINDS),
@@ -100,23 +100,23 @@ export const chatConversationSchema = object({
   unreadCount: integer(),
   archived: boolean().optional(),
 });
-export type ChatConversation = Read<typeof chatConversationSchema>;
+export type ChatConversation = Infer<typeof chatConversationSchema>;
 
-export const listChatConversationsOutputSchema = itemsOf(chatConversationSchema);
+export const listChatConversationsOutputSchema = itemsSchema(chatConversationSchema);
 export const getOrCreateDirectConversationInputSchema = object({ userId: uuid() });
 
 export const listChatMessagesQuerySchema = object({
   conversationId: uuid(),
-  /** Asks for the messages before it; none for the newest. */
+  /** Returns the messages before the one with this id. If absent, returns the newest messages. */
   before: text({ max: 500 }).nullable().optional(),
   limit: coercedInteger({ min: 1, max: 200 }).default(50),
 });
-/** Oldest first. */
+/** The messages are sorted from oldest to newest. */
 export const listChatMessagesOutputSchema = object({ items: listOf(chatMessageSchema), hasMore: boolean() });
 
 export const sendChatMessageInputSchema = object({
   conversationId: uuid(),
-  body: text({ min: 1, max: LONGEST_MESSAGE }).nullable().optional(),
+  body: text({ min: 1, max: MAX_MESSAGE_LENGTH }).nullable().optional(),
   taskId: uuid().nullable().optional(),
   replyToMessageId: uuid().nullable().optional(),
 });
@@ -126,10 +126,10 @@ export const uploadChatAttachmentInputSchema = object({
   kind: chatAttachmentKindSchema,
   durationSeconds: integer({ min: 0 }).nullable().optional(),
 });
-/** Read up to and including the message. */
+/** Marks all messages up to and including `messageId` as read. */
 export const markChatReadInputSchema = object({ conversationId: uuid(), messageId: uuid() });
 export const deleteChatMessageInputSchema = object({ messageId: uuid() });
-/** For the caller alone. */
+/** Archives the conversation only for the caller. */
 export const setChatConversationArchivedInputSchema = object({ conversationId: uuid(), archived: boolean() });
 
 export const chatOperations = {

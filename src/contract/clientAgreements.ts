@@ -1,15 +1,15 @@
 import {
   date,
-  editable,
+  editableFields,
   emptyOutputSchema,
   fileContentSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   madeOf,
   number,
   object,
-  type Read,
   storedFileFields,
   text,
   uploadFields,
@@ -17,7 +17,7 @@ import {
 } from "./fields";
 import { get, post } from "./operation";
 
-/** From the firm's own lists. */
+/** The status and the billing frequency are options from the firm's settings. */
 const slaStatusSchema = text({ min: 1, max: 100 });
 const billingFrequencySchema = text({ min: 1, max: 100 });
 
@@ -25,7 +25,7 @@ const clientAgreementFields = {
   documentName: text({ min: 1, max: 300 }),
   status: slaStatusSchema.default("Active"),
   engagementStart: date(),
-  /** None for an open-ended engagement. */
+  /** Absent if the engagement has no end date. */
   engagementEnd: date().optional(),
   billingFrequency: billingFrequencySchema,
   /** In rupees. */
@@ -36,16 +36,15 @@ export const clientAgreementSchema = object({
   ...clientAgreementFields,
   id: uuid(),
   clientId: uuid(),
-  /** How many files are attached. */
   fileCount: integer(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type ClientAgreement = Read<typeof clientAgreementSchema>;
+export type ClientAgreement = Infer<typeof clientAgreementSchema>;
 
 export const createClientAgreementInputSchema = object({ ...clientAgreementFields, clientId: uuid() });
 export const updateClientAgreementInputSchema = object({
-  ...editable(clientAgreementFields),
+  ...editableFields(clientAgreementFields),
   id: uuid(),
   madeOf: madeOf(),
 });
@@ -60,7 +59,7 @@ export const clientAgreementOperations = {
   "clientAgreements.list": get(
     "/v1/client-agreements",
     listClientAgreementsQuerySchema,
-    itemsOf(clientAgreementSchema),
+    itemsSchema(clientAgreementSchema),
   ),
   "clientAgreements.create": post(
     "/v1/client-agreements",
@@ -76,7 +75,7 @@ export const clientAgreementOperations = {
   "clientAgreementAttachments.list": get(
     "/v1/client-agreement-attachments",
     listClientAgreementAttachmentsQuerySchema,
-    itemsOf(clientAgreementAttachmentSchema),
+    itemsSchema(clientAgreementAttachmentSchema),
   ),
   "clientAgreementAttachments.upload": post(
     "/v1/client-agreement-attachments",

@@ -1,24 +1,24 @@
-import { clientAssigneeRoles } from "./choices/clientAssignees";
-import { emptyOutputSchema, idSchema, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { clientAssigneeRoles } from "./constants/clientAssignees";
+import { emptyOutputSchema, type Infer, idSchema, itemsSchema, object, oneOf, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 const clientAssigneeRoleSchema = oneOf(clientAssigneeRoles);
 
-/** A member of staff who is assigned to a client; `id` is the assignment's. */
+/** A staff member who is assigned to a client. `id` identifies the assignment. */
 export const clientAssigneeSchema = object({
   id: uuid(),
   clientId: uuid(),
   userId: uuid(),
-  /** As what the member is assigned. */
+  /** The staff member's role for this client. */
   role: clientAssigneeRoleSchema,
   firstName: text(),
   lastName: text(),
   designation: text().nullable(),
   department: text().nullable(),
-  /** The member's role in the firm. */
+  /** The staff member's role in the firm. */
   teamRole: text(),
 });
-export type ClientAssignee = Read<typeof clientAssigneeSchema>;
+export type ClientAssignee = Infer<typeof clientAssigneeSchema>;
 
 export const listClientAssigneesQuerySchema = object({ clientId: uuid() });
 export const addClientAssigneeInputSchema = object({
@@ -27,7 +27,7 @@ export const addClientAssigneeInputSchema = object({
   role: clientAssigneeRoleSchema,
 });
 
-/** A client as seen from the member of staff; `id` is the assignment's. */
+/** A client to whom a staff member is assigned. `id` identifies the assignment. */
 export const userClientAssignmentSchema = object({
   id: uuid(),
   clientId: uuid(),
@@ -37,20 +37,20 @@ export const userClientAssignmentSchema = object({
   status: text(),
   role: clientAssigneeRoleSchema,
 });
-export type UserClientAssignment = Read<typeof userClientAssignmentSchema>;
+export type UserClientAssignment = Infer<typeof userClientAssignmentSchema>;
 export const listUserClientAssignmentsQuerySchema = object({ userId: uuid() });
 
 export const clientAssigneeOperations = {
   "clientAssignees.list": get(
     "/v1/client-assignees",
     listClientAssigneesQuerySchema,
-    itemsOf(clientAssigneeSchema),
+    itemsSchema(clientAssigneeSchema),
   ),
   "clientAssignees.add": post("/v1/client-assignees", addClientAssigneeInputSchema, clientAssigneeSchema),
   "clientAssignees.remove": post("/v1/client-assignees/remove", idSchema, emptyOutputSchema),
   "clientAssignees.listByUser": get(
     "/v1/client-assignees/by-user",
     listUserClientAssignmentsQuerySchema,
-    itemsOf(userClientAssignmentSchema),
+    itemsSchema(userClientAssignmentSchema),
   ),
 };

@@ -6,9 +6,9 @@ import {
   requestOtpOutputSchema,
   tokenPairFields,
 } from "./auth";
-import { PORTAL_TAB_CATALOG, type PortalTabId } from "./choices/portal";
-import { boolean, email, emptyOutputSchema, listOf, object, type Read, text, uuid } from "./fields";
-import { get, post, signedOut } from "./operation";
+import { PORTAL_TAB_CATALOG, type PortalTabId } from "./constants/portal";
+import { boolean, email, emptyOutputSchema, type Infer, listOf, object, text, uuid } from "./fields";
+import { get, post, withoutSignIn } from "./operation";
 
 /** Which tabs of the client portal a contact may use. */
 const clientPortalModuleAccessSchema = object(
@@ -26,7 +26,7 @@ export const clientAuthenticatedIdentitySchema = object({
   clients: listOf(object({ id: uuid(), businessName: text() })),
   access: clientPortalModuleAccessSchema,
 });
-export type ClientAuthenticatedIdentity = Read<typeof clientAuthenticatedIdentitySchema>;
+export type ClientAuthenticatedIdentity = Infer<typeof clientAuthenticatedIdentitySchema>;
 
 export const clientRequestOtpInputSchema = object({ email: email(), ...deviceFields });
 export const clientVerifyOtpInputSchema = object({ challengeId: uuid(), code: otpCode(), ...deviceFields });
@@ -35,22 +35,24 @@ export const clientVerifyOtpOutputSchema = object({
   identity: clientAuthenticatedIdentitySchema,
 });
 export const clientVerifyMagicLinkInputSchema = object({
-  /** From the link that was sent by e-mail. */
+  /** The token in the sign-in link that the contact gets by e-mail. */
   token: text({ min: 1 }),
   deviceId: uuid(),
 });
 
 export const clientAuthOperations = {
-  "clientAuth.requestOtp": signedOut(
+  "clientAuth.requestOtp": withoutSignIn(
     post("/v1/portal/auth/otp/request", clientRequestOtpInputSchema, requestOtpOutputSchema),
   ),
-  "clientAuth.verifyOtp": signedOut(
+  "clientAuth.verifyOtp": withoutSignIn(
     post("/v1/portal/auth/otp/verify", clientVerifyOtpInputSchema, clientVerifyOtpOutputSchema),
   ),
-  "clientAuth.refresh": signedOut(post("/v1/portal/auth/refresh", refreshInputSchema, refreshOutputSchema)),
-  "clientAuth.logout": signedOut(post("/v1/portal/auth/logout", refreshInputSchema, emptyOutputSchema)),
+  "clientAuth.refresh": withoutSignIn(
+    post("/v1/portal/auth/refresh", refreshInputSchema, refreshOutputSchema),
+  ),
+  "clientAuth.logout": withoutSignIn(post("/v1/portal/auth/logout", refreshInputSchema, emptyOutputSchema)),
   "clientAuth.me": get("/v1/portal/auth/me", emptyOutputSchema, clientAuthenticatedIdentitySchema),
-  "clientAuth.verifyMagicLink": signedOut(
+  "clientAuth.verifyMagicLink": withoutSignIn(
     post("/v1/portal/auth/magic-link/verify", clientVerifyMagicLinkInputSchema, clientVerifyOtpOutputSchema),
   ),
 };

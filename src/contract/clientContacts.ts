@@ -1,20 +1,20 @@
 import {
   boolean,
-  editable,
+  editableFields,
   email,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   madeOf,
   mobile,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** Dates are written "YYYY-MM-DD"; only their length is checked. */
+/** Dates are "YYYY-MM-DD", but only their length is checked. */
 const clientContactFields = {
   firstName: text({ min: 1, max: 200 }),
   middleName: text({ max: 200 }).optional(),
@@ -25,7 +25,7 @@ const clientContactFields = {
   dinStatus: text({ max: 100 }).optional(),
   dinAppointmentDate: text({ max: 10 }).optional(),
   isPrimary: boolean().default(false),
-  /** Also the address that the contact signs in to the client portal with. */
+  /** Also used to sign in to the client portal. */
   email: email().optional(),
   mobile: mobile({ max: 20 }).optional(),
   dateOfBirth: text({ max: 10 }).optional(),
@@ -57,30 +57,30 @@ export const clientContactSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type ClientContact = Read<typeof clientContactSchema>;
+export type ClientContact = Infer<typeof clientContactSchema>;
 
 export const createClientContactInputSchema = object({ ...clientContactFields, clientId: uuid() }).refine(
   requiresEmailForPortalAccess,
   PORTAL_ACCESS_REFINE_OPTS,
 );
-/** A contact stays with its client. */
+/** A contact can't be moved to another client. */
 export const updateClientContactInputSchema = object({
-  ...editable(clientContactFields),
+  ...editableFields(clientContactFields),
   id: uuid(),
   madeOf: madeOf(),
 });
 export const listClientContactsQuerySchema = object({ clientId: uuid() });
 
-/** The search goes over all clients: a director of several companies is typed in once. */
+/** Searches the contacts of all clients, so that a director of several companies has to be entered only once. */
 export const searchClientContactsQuerySchema = object({ q: text({ min: 1, max: 200 }) });
 export const clientContactSearchResultSchema = object({ ...clientContactSchema.shape, clientName: text() });
-export type ClientContactSearchResult = Read<typeof clientContactSearchResultSchema>;
+export type ClientContactSearchResult = Infer<typeof clientContactSearchResultSchema>;
 
 export const clientContactOperations = {
   "clientContacts.list": get(
     "/v1/client-contacts",
     listClientContactsQuerySchema,
-    itemsOf(clientContactSchema),
+    itemsSchema(clientContactSchema),
   ),
   "clientContacts.create": post("/v1/client-contacts", createClientContactInputSchema, clientContactSchema),
   "clientContacts.update": post(
@@ -92,6 +92,6 @@ export const clientContactOperations = {
   "clientContacts.search": get(
     "/v1/client-contacts/search",
     searchClientContactsQuerySchema,
-    itemsOf(clientContactSearchResultSchema),
+    itemsSchema(clientContactSearchResultSchema),
   ),
 };

@@ -2,7 +2,7 @@ import {
   emptyOutputSchema,
   fileContentSchema,
   idSchema,
-  itemsOf,
+  itemsSchema,
   object,
   storedFileFields,
   uploadFields,
@@ -10,7 +10,7 @@ import {
 } from "./fields";
 import { get, post } from "./operation";
 
-/** A file that the client sees in the client portal. */
+/** A file that the client can see in the client portal. */
 export const clientDocumentSchema = object({ ...storedFileFields, clientId: uuid() });
 
 export const listClientDocumentsQuerySchema = object({ clientId: uuid() });
@@ -20,7 +20,7 @@ export const clientDocumentOperations = {
   "clientDocuments.list": get(
     "/v1/client-documents",
     listClientDocumentsQuerySchema,
-    itemsOf(clientDocumentSchema),
+    itemsSchema(clientDocumentSchema),
   ),
   "clientDocuments.upload": post(
     "/v1/client-documents",

@@ -1,17 +1,17 @@
 import {
   boolean,
-  editable,
+  editableFields,
   email,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   mobile,
   number,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -20,49 +20,49 @@ import { get, post } from "./operation";
 const clientGroupFields = {
   name: text({ min: 1, max: 200 }),
   code: text({ max: 50 }).optional(),
-  /** A category's name, not its id. */
+  /** The name of a category, not its id. */
   category: text({ max: 100 }).optional(),
   internalNotes: text({ max: 2000 }).optional(),
-  /** The member that the group's invoices go to unless another one is chosen. */
+  /** The client in the group who gets its invoices by default. */
   billToClientId: uuid().optional(),
 };
 
-const count = () => integer({ min: 0 });
+const nonNegativeInteger = () => integer({ min: 0 });
 
 export const clientGroupSchema = object({
   ...clientGroupFields,
   id: uuid(),
-  memberCount: count(),
+  memberCount: nonNegativeInteger(),
   billToClientName: text().optional(),
-  /** Only the list of all groups holds these three; a single group's figures come from its stats. */
-  openTasks: count().optional(),
-  overdueTasks: count().optional(),
+  /** Only the list of all groups has these three fields. For a single group, `clientGroups.stats` returns them. */
+  openTasks: nonNegativeInteger().optional(),
+  overdueTasks: nonNegativeInteger().optional(),
   outstandingAmount: number().optional(),
-  /** Set on a single group of which the user sees some clients only. Changing it takes all of them. */
+  /** True if the user can't see all clients of the group, and therefore can't edit the group. Absent in lists. */
   isPartlySeen: boolean().optional(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type ClientGroup = Read<typeof clientGroupSchema>;
+export type ClientGroup = Infer<typeof clientGroupSchema>;
 
 export const createClientGroupInputSchema = object({
   ...clientGroupFields,
   clientIds: listOf(uuid(), { max: 200 }).optional(),
 });
-/** Members come and go by linking and unlinking. */
+/** The clients of a group are changed with `clientGroups.linkClients` and `clientGroups.unlinkClient`. */
 export const updateClientGroupInputSchema = object({
-  ...editable(clientGroupFields),
+  ...editableFields(clientGroupFields),
   id: uuid(),
   madeOf: madeOf(),
 });
 
 export const clientGroupStatsSchema = object({
-  memberCount: count(),
-  openTasks: count(),
-  overdueTasks: count(),
-  /** What the members owe, in rupees, over so many invoices. */
+  memberCount: nonNegativeInteger(),
+  openTasks: nonNegativeInteger(),
+  overdueTasks: nonNegativeInteger(),
+  /** The sum of the clients' unpaid invoices, in rupees. */
   outstandingAmount: number(),
-  unpaidInvoiceCount: count(),
+  unpaidInvoiceCount: nonNegativeInteger(),
 });
 
 export const linkClientsToGroupInputSchema = object({
@@ -71,14 +71,14 @@ export const linkClientsToGroupInputSchema = object({
 });
 export const unlinkClientFromGroupInputSchema = object({ groupId: uuid(), clientId: uuid() });
 
-/** A client's row among a group's members and among the clients of no group. */
+/** A client in the list of a group's members, or of clients without a group. */
 export const ungroupedClientSchema = object({
   id: uuid(),
   clientCode: text(),
   businessName: text(),
   businessEntity: text(),
 });
-export type UngroupedClient = Read<typeof ungroupedClientSchema>;
+export type UngroupedClient = Infer<typeof ungroupedClientSchema>;
 export const listGroupMembersQuerySchema = object({ groupId: uuid() });
 export const listUngroupedClientsQuerySchema = object({ q: text({ max: 200 }).optional() });
 
@@ -89,25 +89,25 @@ export const createClientGroupPortalContactInputSchema = object({
   email: email(320),
   mobile: mobile({ max: 20 }).optional(),
 });
-/** A person who sees every client of the group in the client portal. */
+/** A person who can see all clients of the group in the client portal. */
 export const clientGroupPortalContactSchema = object({
   ...createClientGroupPortalContactInputSchema.shape,
   id: uuid(),
   createdAt: text(),
 });
-export type ClientGroupPortalContact = Read<typeof clientGroupPortalContactSchema>;
+export type ClientGroupPortalContact = Infer<typeof clientGroupPortalContactSchema>;
 export const listClientGroupPortalContactsQuerySchema = object({ groupId: uuid() });
 
 export const clientGroupCategorySchema = object({
   id: uuid(),
   name: text(),
-  /** Built in. */
+  /** Whether the category is built in. */
   isDefault: boolean(),
 });
 export const createClientGroupCategoryInputSchema = object({ name: text({ min: 1, max: 100 }) });
 
 export const clientGroupOperations = {
-  "clientGroups.list": get("/v1/client-groups", emptyOutputSchema, itemsOf(clientGroupSchema)),
+  "clientGroups.list": get("/v1/client-groups", emptyOutputSchema, itemsSchema(clientGroupSchema)),
   "clientGroups.get": get("/v1/client-groups/detail", idSchema, clientGroupSchema),
   "clientGroups.stats": get("/v1/client-groups/stats", idSchema, clientGroupStatsSchema),
   "clientGroups.create": post("/v1/client-groups", createClientGroupInputSchema, clientGroupSchema),
@@ -126,17 +126,17 @@ export const clientGroupOperations = {
   "clientGroups.listMembers": get(
     "/v1/client-groups/members",
     listGroupMembersQuerySchema,
-    itemsOf(ungroupedClientSchema),
+    itemsSchema(ungroupedClientSchema),
   ),
   "clientGroups.listUngroupedClients": get(
     "/v1/client-groups/ungrouped-clients",
     listUngroupedClientsQuerySchema,
-    itemsOf(ungroupedClientSchema),
+    itemsSchema(ungroupedClientSchema),
   ),
   "clientGroups.listPortalContacts": get(
     "/v1/client-groups/portal-contacts",
     listClientGroupPortalContactsQuerySchema,
-    itemsOf(clientGroupPortalContactSchema),
+    itemsSchema(clientGroupPortalContactSchema),
   ),
   "clientGroups.createPortalContact": post(
     "/v1/client-groups/portal-contacts",
@@ -147,7 +147,7 @@ export const clientGroupOperations = {
   "clientGroupCategories.list": get(
     "/v1/client-groups/categories",
     emptyOutputSchema,
-    itemsOf(clientGroupCategorySchema),
+    itemsSchema(clientGroupCategorySchema),
   ),
   "clientGroupCategories.create": post(
     "/v1/client-groups/categories",

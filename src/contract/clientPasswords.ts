@@ -1,20 +1,31 @@
-import { linkStatuses } from "./choices/clientPasswords";
-import { boolean, editable, idSchema, itemsOf, madeOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { linkStatuses } from "./constants/clientPasswords";
+import {
+  boolean,
+  editableFields,
+  type Infer,
+  idSchema,
+  itemsSchema,
+  madeOf,
+  object,
+  oneOf,
+  text,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
 const clientPasswordFields = {
-  /** The portal or website, a password master. */
+  /** The portal or website: the id of a `PasswordMaster`. */
   masterId: uuid(),
   link: text({ max: 500 }).optional(),
   username: text({ min: 1, max: 200 }),
   password: text({ min: 1, max: 500 }),
   remark: text({ max: 2000 }).optional(),
 };
-const { password: _secret, ...openFields } = clientPasswordFields;
+const { password: _password, ...fieldsWithoutPassword } = clientPasswordFields;
 
-/** A client's login to a portal. The password itself comes from a reveal alone. */
+/** A client's login for a portal. Only `clientPasswords.revealPassword` returns the password. */
 export const clientPasswordSchema = object({
-  ...openFields,
+  ...fieldsWithoutPassword,
   id: uuid(),
   clientId: uuid(),
   clientName: text(),
@@ -26,7 +37,7 @@ export const clientPasswordSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type ClientPassword = Read<typeof clientPasswordSchema>;
+export type ClientPassword = Infer<typeof clientPasswordSchema>;
 
 export const listClientPasswordsQuerySchema = object({
   clientId: uuid().optional(),
@@ -34,7 +45,7 @@ export const listClientPasswordsQuerySchema = object({
 });
 export const createClientPasswordInputSchema = object({ ...clientPasswordFields, clientId: uuid() });
 export const updateClientPasswordInputSchema = object({
-  ...editable(clientPasswordFields),
+  ...editableFields(clientPasswordFields),
   id: uuid(),
   madeOf: madeOf(),
 });
@@ -44,7 +55,7 @@ export const clientPasswordOperations = {
   "clientPasswords.list": get(
     "/v1/client-passwords",
     listClientPasswordsQuerySchema,
-    itemsOf(clientPasswordSchema),
+    itemsSchema(clientPasswordSchema),
   ),
   "clientPasswords.create": post(
     "/v1/client-passwords",
@@ -57,7 +68,7 @@ export const clientPasswordOperations = {
     clientPasswordSchema,
   ),
   "clientPasswords.delete": post("/v1/client-passwords/delete", idSchema, idSchema),
-  // A POST, so that no cache keeps it.
+  // A POST request, so that the password isn't cached.
   "clientPasswords.revealPassword": post(
     "/v1/client-passwords/reveal-password",
     idSchema,

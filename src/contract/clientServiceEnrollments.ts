@@ -1,41 +1,41 @@
-import { boolean, coercedNumber, itemsOf, matching, object, type Read, text, uuid } from "./fields";
+import { boolean, coercedNumber, type Infer, itemsSchema, object, text, textMatching, uuid } from "./fields";
 import { get, post } from "./operation";
 import { periodDayFields, serviceFrequencySchema } from "./services";
 
-/** What one client has agreed, where it differs from the service's own terms. */
-const agreedFields = {
+/** The terms of a service that can be different for each client. */
+const clientTermsFields = {
   frequency: serviceFrequencySchema.optional(),
   ...periodDayFields,
   fee: coercedNumber({ min: 0 }).optional(),
 };
 
-/** A service of the catalogue as one client takes it, or doesn't. */
+/** A service of the firm, and whether the client uses it. */
 export const clientServiceEnrollmentSchema = object({
   serviceId: uuid(),
   serviceName: text(),
   /** The category's name. */
   category: text(),
   enabled: boolean(),
-  ...agreedFields,
-  /** "YYYY-MM-01", the first month whose filings count. None counts them all. */
+  ...clientTermsFields,
+  /** The first month for which filings are due, as "YYYY-MM-01". Absent if there is no such limit. */
   activeFrom: text().optional(),
 });
-export type ClientServiceEnrollment = Read<typeof clientServiceEnrollmentSchema>;
+export type ClientServiceEnrollment = Infer<typeof clientServiceEnrollmentSchema>;
 
 export const listClientServiceEnrollmentsQuerySchema = object({ clientId: uuid() });
-/** Every service of the catalogue, also those that the client doesn't take. */
-export const listClientServiceEnrollmentsOutputSchema = itemsOf(clientServiceEnrollmentSchema);
+/** Contains all active services, also those that the client doesn't use. */
+export const listClientServiceEnrollmentsOutputSchema = itemsSchema(clientServiceEnrollmentSchema);
 
 export const toggleClientServiceEnrollmentInputSchema = object({
   clientId: uuid(),
   serviceId: uuid(),
   enabled: boolean(),
-  ...agreedFields,
+  ...clientTermsFields,
   /**
-   * A month, or a date that stands for its month. Without it a service that is switched on starts with the
-   * current month, and any other change keeps the stored one.
+   * A month ("2025-06") or any day in it. If absent, a service that is being switched on starts with the current month,
+   * and other changes keep the stored month.
    */
-  activeFrom: matching(/^\d{4}-(0[1-9]|1[0-2])(-\d{2})?$/).optional(),
+  activeFrom: textMatching(/^\d{4}-(0[1-9]|1[0-2])(-\d{2})?$/).optional(),
 });
 
 export const clientServiceEnrollmentOperations = {

@@ -1,23 +1,23 @@
-import { clientStatuses, IMPORT_LIMIT, ledgerEntrySourceTypes } from "./choices/clients";
+import { CLIENT_IMPORT_LIMIT, clientStatuses, ledgerEntrySourceTypes } from "./constants/clients";
 import {
   coercedInteger,
-  dateShapedOrEmpty,
-  editable,
+  dateLikeTextOrEmpty,
+  editableFields,
   email,
   emptyOutputSchema,
   gstin,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   mobile,
   number,
   object,
   oneOf,
-  type Read,
   text,
   timestamp,
-  trimmed,
+  trimmedText,
   uuid,
 } from "./fields";
 import { importResultSchema } from "./imports";
@@ -26,9 +26,9 @@ import { get, post } from "./operation";
 
 const clientStatusSchema = oneOf(clientStatuses);
 
-/** Where a client, or somebody who may become one, has the business. */
-export const placeFields = {
-  /** A state's name. */
+/** The business address of a client or lead. */
+export const businessAddressFields = {
+  /** The name of a state. */
   placeOfSupply: text({ max: 100 }).optional(),
   addressLine1: text({ max: 300 }).optional(),
   addressLine2: text({ max: 300 }).optional(),
@@ -46,29 +46,29 @@ const clientFields = {
   contactName: text({ max: 200 }).optional(),
   email: email(320).optional(),
   mobile: mobile({ max: 20 }).optional(),
-  /** The constitution of the business, from the firm's own list. */
+  /** The legal form, such as "Trust". The options are in the firm's settings. */
   businessEntity: text({ min: 1, max: 100 }),
   pan: text({ max: 20 }).optional(),
-  /** CIN or LLPIN. */
+  /** The registration number of a company (CIN) or of a limited liability partnership (LLPIN). */
   registrationNo: text({ max: 100 }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
   gstin: gstin().optional(),
-  ...placeFields,
+  ...businessAddressFields,
   referredBy: text({ max: 200 }).optional(),
   source: text({ max: 100 }).optional(),
   assignedTo: uuid().optional(),
   tan: text({ max: 20 }).optional(),
   udyam: text({ max: 40 }).optional(),
-  /** Professional tax, enrolment (PTEC) and registration (PTRC). */
+  /** Professional tax numbers: `ptecNumber` for enrolment, `ptrcNumber` for registration. */
   ptecNumber: text({ max: 40 }).optional(),
   ptrcNumber: text({ max: 40 }).optional(),
   iecNumber: text({ max: 20 }).optional(),
   pfNumber: text({ max: 40 }).optional(),
   esiNumber: text({ max: 40 }).optional(),
   lut: text({ max: 60 }).optional(),
-  /** Date of birth or of incorporation. */
-  dobDoi: dateShapedOrEmpty().optional(),
-  /** These five are as the GSTIN lookup gave them. */
+  /** The date of birth or of incorporation. */
+  dobDoi: dateLikeTextOrEmpty().optional(),
+  /** The GSTIN lookup fills in this field and the next four. */
   gstStatus: text({ max: 40 }).optional(),
   gstType: text({ max: 100 }).optional(),
   gstRegistrationDate: text({ max: 20 }).optional(),
@@ -76,8 +76,8 @@ const clientFields = {
   gstVerifiedAt: timestamp().nullable().optional(),
 };
 
-/** What makes a new client; the server numbers one whose code is blank. */
-export const newClientFields = { ...clientFields, clientCode: trimmed({ max: 50 }).optional() };
+/** The server assigns a code if `clientCode` is blank. */
+export const newClientFields = { ...clientFields, clientCode: trimmedText({ max: 50 }).optional() };
 
 export const clientSchema = object({
   ...clientFields,
@@ -86,21 +86,21 @@ export const clientSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type Client = Read<typeof clientSchema>;
+export type Client = Infer<typeof clientSchema>;
 
 export const createClientInputSchema = object(newClientFields);
 export const updateClientInputSchema = object({
-  ...editable(clientFields),
+  ...editableFields(clientFields),
   id: uuid(),
   status: clientStatusSchema.optional(),
   madeOf: madeOf(),
 });
 
 export const importClientsInputSchema = object({
-  rows: listOf(createClientInputSchema, { min: 1, max: IMPORT_LIMIT }),
+  rows: listOf(createClientInputSchema, { min: 1, max: CLIENT_IMPORT_LIMIT }),
 });
 
-/** A line of a client's statement. Amounts are rupees. */
+/** An entry in a client's account statement. Amounts are in rupees. */
 export const ledgerEntrySchema = object({
   id: text(),
   date: text(),
@@ -110,17 +110,17 @@ export const ledgerEntrySchema = object({
   billingOrgId: uuid().optional(),
   debit: number(),
   credit: number(),
-  /** What the client owes after this line. */
+  /** What the client owes after this entry. */
   balance: number(),
   sourceType: oneOf(ledgerEntrySourceTypes),
   sourceId: uuid().optional(),
 });
-export type LedgerEntry = Read<typeof ledgerEntrySchema>;
+export type LedgerEntry = Infer<typeof ledgerEntrySchema>;
 
 export const getClientLedgerQuerySchema = object({
-  /** The client. */
+  /** The client's id. */
   id: uuid(),
-  /** The financial year by its first year. */
+  /** The year in which the financial year starts. */
   fy: coercedInteger({ min: 2000, max: 2100 }).optional(),
   billingOrgId: uuid().optional(),
 });
@@ -132,5 +132,5 @@ export const clientOperations = {
   "clients.update": post("/v1/clients/update", updateClientInputSchema, clientSchema),
   "clients.delete": post("/v1/clients/delete", idSchema, emptyOutputSchema),
   "clients.import": post("/v1/clients/import", importClientsInputSchema, importResultSchema),
-  "clients.getLedger": get("/v1/clients/ledger", getClientLedgerQuerySchema, itemsOf(ledgerEntrySchema)),
+  "clients.getLedger": get("/v1/clients/ledger", getClientLedgerQuerySchema, itemsSchema(ledgerEntrySchema)),
 };

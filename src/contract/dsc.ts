@@ -1,16 +1,16 @@
-import { dscClasses, dscStatuses, dscTypes } from "./choices/dsc";
+import { dscClasses, dscStatuses, dscTypes } from "./constants/dsc";
 import {
   boolean,
-  editable,
+  editableFields,
   email,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   madeOf,
   mobile,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -18,13 +18,13 @@ import { get, post } from "./operation";
 
 const dscTypeSchema = oneOf(dscTypes);
 
-/** Dates are written "YYYY-MM-DD", of which only the length is checked. */
+/** Dates are "YYYY-MM-DD", but only their length is checked. */
 const dscFields = {
   clientId: uuid(),
   dscType: dscTypeSchema,
-  /** The number by which people know the certificate. */
+  /** The certificate's number, as users see it. */
   displayId: text({ min: 1, max: 100 }),
-  /** A contact's name, or the client's on a certificate of its own. */
+  /** The name of the contact or, for an "Organisational DSC", of the client. */
   holderName: text({ min: 1, max: 200 }),
   holderContactId: uuid().optional(),
   mobile: mobile({ max: 20 }).optional(),
@@ -34,12 +34,12 @@ const dscFields = {
   binNumber: text({ max: 100 }).optional(),
   vendor: text({ max: 100 }).optional(),
   dscClass: oneOf(dscClasses),
-  /** Where the token is kept. */
+  /** Where the USB token with the certificate is stored. */
   location: text({ max: 200 }).optional(),
   password: text({ max: 500 }).optional(),
 };
 
-/** A digital signature certificate that the firm holds for a client. */
+/** A digital signature certificate that the firm keeps for a client. */
 export const dscSchema = object({
   id: uuid(),
   clientId: uuid(),
@@ -62,20 +62,20 @@ export const dscSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type Dsc = Read<typeof dscSchema>;
+export type Dsc = Infer<typeof dscSchema>;
 
 export const listDscsQuerySchema = object({
   clientId: uuid().optional(),
   dscType: dscTypeSchema.optional(),
   search: text({ max: 200 }).optional(),
 });
-export const listDscsOutputSchema = itemsOf(dscSchema);
+export const listDscsOutputSchema = itemsSchema(dscSchema);
 export const createDscInputSchema = object(dscFields);
 export const updateDscInputSchema = object({
-  ...editable(dscFields),
+  ...editableFields(dscFields),
   id: uuid(),
   madeOf: madeOf(),
-  // Here null empties texts too.
+  // In this update, null clears texts as well.
   mobile: dscFields.mobile.nullable(),
   issuedDate: dscFields.issuedDate.nullable(),
   binNumber: dscFields.binNumber.nullable(),

@@ -3,11 +3,11 @@ import {
   coercedInteger,
   email,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   number,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -22,7 +22,7 @@ export const connectEmailAccountInputSchema = object({
   smtpHost: text({ min: 1, max: 255 }),
   smtpPort: coercedInteger({ positive: true }).default(465),
   smtpSecure: boolean().default(true),
-  /** The provider's app password, for both servers. No answer ever holds it. */
+  /** The app password from the mail provider, for both servers. The API never returns it. */
   password: text({ min: 1, max: 500 }),
 });
 
@@ -41,10 +41,10 @@ export const emailAccountSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type EmailAccount = Read<typeof emailAccountSchema>;
+export type EmailAccount = Infer<typeof emailAccountSchema>;
 
 export const emailAccountOperations = {
-  "emailAccounts.list": get("/v1/email/accounts", emptyOutputSchema, itemsOf(emailAccountSchema)),
+  "emailAccounts.list": get("/v1/email/accounts", emptyOutputSchema, itemsSchema(emailAccountSchema)),
   "emailAccounts.connect": post("/v1/email/accounts", connectEmailAccountInputSchema, emailAccountSchema),
   "emailAccounts.delete": post("/v1/email/accounts/delete", idSchema, emptyOutputSchema),
 };

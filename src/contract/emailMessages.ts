@@ -1,5 +1,5 @@
-import { EMAIL_FOLDERS, EMAIL_PSEUDO_FOLDERS, LONGEST_MAIL } from "./choices/emailMessages";
-import { FILE_LIMITS } from "./choices/files";
+import { EMAIL_FOLDERS, EMAIL_PSEUDO_FOLDERS, MAX_MAIL_LENGTH } from "./constants/emailMessages";
+import { FILE_LIMITS } from "./constants/files";
 import {
   base64,
   boolean,
@@ -7,72 +7,72 @@ import {
   coercedInteger,
   email,
   emptyOutputSchema,
+  type Infer,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   mapOf,
   number,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
 const emailAttachmentSchema = object({
-  /** Its place in the message's list, and the only handle there is. */
+  /** The position in the message's attachment list. Attachments have no id. */
   index: integer({ min: 0 }),
   filename: text().optional(),
   contentType: text(),
   /** In bytes. */
   size: number(),
 });
-export type EmailAttachment = Read<typeof emailAttachmentSchema>;
+export type EmailAttachment = Infer<typeof emailAttachmentSchema>;
 
 export const emailMessageSchema = object({
-  /** Made by the server from mailbox, folder and `uid`: messages are read live and never stored. */
+  /** The server creates this id from the mailbox, the folder and `uid`, because it doesn't store messages. */
   id: text(),
   accountId: uuid(),
   folder: text(),
   uid: number(),
-  /** The Message-Id header, which a reply sends back as `inReplyTo`. */
+  /** The Message-Id header. A reply sends it as `inReplyTo`. */
   messageId: text().optional(),
   fromAddress: text(),
   fromName: text().optional(),
-  /** Where the sender wants his answers, if elsewhere: written as the recipients are. */
+  /** Where replies should go, if not to `fromAddress`. Written like `toAddresses`. */
   replyToAddresses: text().optional(),
-  /** All recipients, separated by commas, each an address or a name with its address in angle brackets. */
+  /** All recipients, separated by commas. Each is an address, or a name and the address in angle brackets. */
   toAddresses: text(),
   ccAddresses: text().optional(),
   subject: text(),
   snippet: text().optional(),
   bodyText: text().optional(),
-  /** Holds its inline images. */
+  /** Includes the inline images. */
   bodyHtml: text().optional(),
   isRead: boolean(),
   isFlagged: boolean(),
   isImportant: boolean(),
   hasAttachments: boolean(),
-  /** Left out in lists, which don't read messages in full. */
+  /** Absent in lists, because the server doesn't read whole messages for them. */
   attachments: listOf(emailAttachmentSchema).optional(),
   sentAt: text().optional(),
 });
-export type EmailMessage = Read<typeof emailMessageSchema>;
+export type EmailMessage = Infer<typeof emailMessageSchema>;
 
-/** A message's id is text of the server's own making, unlike every other id. */
+/** `idSchema` doesn't fit here, because the id of a message isn't a UUID. */
 export const getEmailMessageInputSchema = object({ id: text() });
 
 export const listEmailMessagesQuerySchema = object({
   accountId: uuid(),
   folder: oneOf(EMAIL_FOLDERS).default("INBOX"),
   search: text({ max: 200 }).optional(),
-  /** Takes the place of `folder`. */
+  /** If present, `folder` is ignored. */
   pseudoFolder: oneOf(EMAIL_PSEUDO_FOLDERS).optional(),
-  /** Without effect, since every list is read live. */
+  /** Has no effect, because the server always reads lists from the mailbox. */
   refresh: coercedBoolean().default(false),
   limit: coercedInteger({ min: 1, max: 100 }).default(25),
-  /** How many of the newest messages to skip. */
+  /** The number of newest messages to skip. */
   offset: coercedInteger({ min: 0 }).default(0),
 });
 export const listEmailMessagesOutputSchema = object({
@@ -83,7 +83,7 @@ export const listEmailMessagesOutputSchema = object({
 const sendEmailAttachmentSchema = object({
   filename: text({ min: 1, max: 255 }),
   contentType: text({ min: 1, max: 200 }),
-  // About 18 MB of file, since mail providers take 25 MB a message.
+  // Allows a file of about 18 MB, because mail providers limit a message to 25 MB.
   base64Data: base64(FILE_LIMITS.mailAttachment),
 });
 export const sendEmailInputSchema = object({
@@ -92,7 +92,7 @@ export const sendEmailInputSchema = object({
   cc: listOf(email()).optional(),
   bcc: listOf(email()).optional(),
   subject: text({ max: 500 }),
-  bodyHtml: text({ max: LONGEST_MAIL }),
+  bodyHtml: text({ max: MAX_MAIL_LENGTH }),
   inReplyTo: text().optional(),
   attachments: listOf(sendEmailAttachmentSchema, { max: 10 }).optional(),
 });
@@ -114,7 +114,7 @@ export const getEmailAttachmentOutputSchema = object({
 
 const emailFolderCountSchema = object({ total: number(), unread: number() });
 export const getEmailFolderCountsQuerySchema = object({ accountId: uuid() });
-/** By the names of folders and pseudo-folders. */
+/** The keys are the names of folders and pseudo-folders. */
 export const getEmailFolderCountsOutputSchema = object({ folders: mapOf(emailFolderCountSchema) });
 
 export const emailMessageOperations = {
@@ -133,7 +133,7 @@ export const emailMessageOperations = {
   "emailMessages.thread": get(
     "/v1/email/messages/thread",
     getEmailMessageInputSchema,
-    itemsOf(emailMessageSchema),
+    itemsSchema(emailMessageSchema),
   ),
   "emailMessages.archive": post("/v1/email/messages/archive", getEmailMessageInputSchema, emptyOutputSchema),
   "emailMessages.delete": post("/v1/email/messages/delete", getEmailMessageInputSchema, emptyOutputSchema),

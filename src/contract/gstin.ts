@@ -1,10 +1,10 @@
-import { capitals, object, type Read, text } from "./fields";
+import { type Infer, object, text, upperCaseText } from "./fields";
 import { get } from "./operation";
 
-// State code, the holder's PAN, entity number, "Z", check character.
-const GSTIN = /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z]Z[0-9A-Z]$/;
+// State code, PAN of the business, entity number, "Z", check character.
+const GSTIN_PATTERN = /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z]Z[0-9A-Z]$/;
 
-export const lookupGstinQuerySchema = object({ gstin: capitals(GSTIN, "Not a valid GSTIN.") });
+export const lookupGstinQuerySchema = object({ gstin: upperCaseText(GSTIN_PATTERN, "Not a valid GSTIN.") });
 
 export const gstinDetailsSchema = object({
   gstin: text(),
@@ -12,10 +12,10 @@ export const gstinDetailsSchema = object({
   tradeName: text().optional(),
   status: text().optional(),
   registrationDate: text().optional(),
-  /** The constitution of the business. */
+  /** The legal form of the business. */
   constitution: text().optional(),
   einvoiceStatus: text().optional(),
-  /** "Monthly" or "Quarterly": how often returns are filed. */
+  /** How often the business files its returns: "Monthly" or "Quarterly". */
   preference: text().optional(),
   address: object({
     line1: text().optional(),
@@ -24,10 +24,10 @@ export const gstinDetailsSchema = object({
     state: text().optional(),
     pincode: text().optional(),
   }).optional(),
-  /** When the GST database gave this answer. The server keeps answers for a while. */
+  /** When the GST database returned this data. The server caches it for a while. */
   fetchedAt: text(),
 });
-export type GstinDetails = Read<typeof gstinDetailsSchema>;
+export type GstinDetails = Infer<typeof gstinDetailsSchema>;
 
 export const gstinOperations = {
   "gstin.lookup": get("/v1/gstin/lookup", lookupGstinQuerySchema, gstinDetailsSchema),

@@ -1,6 +1,9 @@
 import { integer, listOf, object, text } from "./fields";
 
-/** What an import of spreadsheet rows answers: refused rows don't keep the others out. */
+/**
+ * The result of importing spreadsheet rows. `failed` has the numbers of the refused rows, starting at 1. All other rows
+ * are imported.
+ */
 export const importResultSchema = object({
   created: integer(),
   failed: listOf(object({ row: integer(), error: text() })),

@@ -1,17 +1,17 @@
-import { boolean, emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import { boolean, emptyOutputSchema, type Infer, idSchema, itemsSchema, object, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
-/** A reminder to ask for an invoice's payment. */
+/** A reminder to ask the client to pay an invoice. */
 export const invoiceFollowUpSchema = object({
   id: uuid(),
   invoiceId: uuid(),
-  /** The day to follow up. */
+  /** The day of the reminder, not of the payment. */
   dueDate: text(),
   note: text().optional(),
   completed: boolean(),
   createdAt: text(),
 });
-export type InvoiceFollowUp = Read<typeof invoiceFollowUpSchema>;
+export type InvoiceFollowUp = Infer<typeof invoiceFollowUpSchema>;
 
 export const createInvoiceFollowUpInputSchema = object({
   invoiceId: uuid(),
@@ -23,7 +23,7 @@ export const invoiceFollowUpOperations = {
   "invoiceFollowUps.list": get(
     "/v1/invoice-follow-ups",
     object({ invoiceId: uuid() }),
-    itemsOf(invoiceFollowUpSchema),
+    itemsSchema(invoiceFollowUpSchema),
   ),
   "invoiceFollowUps.create": post(
     "/v1/invoice-follow-ups",

@@ -1,4 +1,4 @@
-import { emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import { emptyOutputSchema, type Infer, idSchema, itemsSchema, object, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 export const invoiceTaskLinkSchema = object({
@@ -8,13 +8,13 @@ export const invoiceTaskLinkSchema = object({
   taskName: text(),
   createdAt: text(),
 });
-export type InvoiceTaskLink = Read<typeof invoiceTaskLinkSchema>;
+export type InvoiceTaskLink = Infer<typeof invoiceTaskLinkSchema>;
 
 export const invoiceTaskLinkOperations = {
   "invoiceTaskLinks.list": get(
     "/v1/invoice-task-links",
     object({ invoiceId: uuid() }),
-    itemsOf(invoiceTaskLinkSchema),
+    itemsSchema(invoiceTaskLinkSchema),
   ),
   "invoiceTaskLinks.add": post(
     "/v1/invoice-task-links",

@@ -1,4 +1,4 @@
-import { emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import { emptyOutputSchema, type Infer, idSchema, itemsSchema, object, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 /** A staff member linked to an invoice. */
@@ -10,13 +10,13 @@ export const invoiceUserLinkSchema = object({
   userInitials: text(),
   createdAt: text(),
 });
-export type InvoiceUserLink = Read<typeof invoiceUserLinkSchema>;
+export type InvoiceUserLink = Infer<typeof invoiceUserLinkSchema>;
 
 export const invoiceUserLinkOperations = {
   "invoiceUserLinks.list": get(
     "/v1/invoice-user-links",
     object({ invoiceId: uuid() }),
-    itemsOf(invoiceUserLinkSchema),
+    itemsSchema(invoiceUserLinkSchema),
   ),
   "invoiceUserLinks.add": post(
     "/v1/invoice-user-links",

@@ -1,20 +1,20 @@
-import { invoiceDocumentTypes, invoiceStatuses } from "./choices/invoices";
+import { invoiceDocumentTypes, invoiceStatuses } from "./constants/invoices";
 import {
   boolean,
   coercedNumber,
-  editable,
+  editableFields,
   email,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   number,
   object,
   oneOf,
-  type Read,
+  queryFlag,
   text,
-  trueFlag,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
@@ -28,29 +28,29 @@ const invoiceLineItemFields = {
   description: text({ min: 1, max: 500 }),
   hsnSac: text({ max: 20 }).optional(),
   quantity: coercedNumber({ min: 0 }).default(1),
-  /** Of one unit, in the organisation's currency. */
+  /** The price of one unit, in the billing organisation's currency. */
   price: coercedNumber({ min: 0 }).default(0),
-  /** The GST rate; none is no tax. */
+  /** The GST rate. Absent if there is no tax. */
   taxRatePercent: coercedNumber({ min: 0, max: 100 }).optional(),
   /**
-   * The period billed: "2025-06" is a month, "2025-Q1", "2025-H1" and "2025" are parts of the financial year or
-   * the whole of it, "N/A" is work done once.
+   * The billed period: a month ("2025-06"), a quarter, half or whole financial year ("2025-Q1", "2025-H1", "2025"), or
+   * "N/A" for one-time work.
    */
   servicePeriodKey: text({ max: 20 }).optional(),
-  /** How often that period comes round. */
+  /** How often the billed period recurs, such as "Monthly". */
   complianceFrequency: text({ max: 50 }).optional(),
 };
 export const invoiceLineItemFieldsSchema = object(invoiceLineItemFields);
 export const invoiceLineItemSchema = object({
   ...invoiceLineItemFields,
   id: uuid(),
-  /** Before tax. */
+  /** Without tax. */
   amount: number(),
   /** With tax. */
   total: number(),
   sortOrder: integer(),
 });
-export type InvoiceLineItem = Read<typeof invoiceLineItemSchema>;
+export type InvoiceLineItem = Infer<typeof invoiceLineItemSchema>;
 
 const invoiceFields = {
   billingOrgId: uuid(),
@@ -59,7 +59,7 @@ const invoiceFields = {
   issueDate: text(),
   dueDate: text(),
   note: text({ max: 2000 }).optional(),
-  /** Always all of them: an update's lines take the place of those stored. */
+  /** All lines of the document. An update replaces the stored lines. */
   lineItems: listOf(invoiceLineItemFieldsSchema, { min: 1, max: 200 }),
 };
 
@@ -69,13 +69,13 @@ const storedInvoiceFields = {
   documentType: invoiceDocumentTypeSchema,
   documentNumber: text(),
   status: invoiceStatusSchema,
-  /** What client and organisation are called, also once they are deleted. */
+  /** The names of the client and the billing organisation, even if they were deleted. */
   clientName: text().optional(),
   billingOrgName: text().optional(),
   subTotal: number(),
   taxTotal: number(),
   totalPayable: number(),
-  /** What payments have put against this document, added up at each read. */
+  /** The sum of all payments for this document. The server calculates it for every answer. */
   amountPaid: number(),
   balance: number(),
   convertedFromProformaId: uuid().optional(),
@@ -84,7 +84,7 @@ const storedInvoiceFields = {
   updatedAt: text(),
 };
 export const invoiceSchema = object(storedInvoiceFields);
-export type Invoice = Read<typeof invoiceSchema>;
+export type Invoice = Infer<typeof invoiceSchema>;
 
 const addressFields = {
   addressLine1: text().optional(),
@@ -93,7 +93,7 @@ const addressFields = {
   state: text().optional(),
   pincode: text().optional(),
 };
-/** What a document says of who bills whom, and where to pay. */
+/** The seller, the client and the bank account, as printed on a document. */
 export const invoicePartiesSchema = object({
   seller: object({
     legalName: text(),
@@ -119,23 +119,26 @@ export const invoicePartiesSchema = object({
     accountType: text(),
   }).optional(),
 });
-export type InvoiceParties = Read<typeof invoicePartiesSchema>;
+export type InvoiceParties = Infer<typeof invoicePartiesSchema>;
 
-/** A document as its page shows it. Once it is out, it says of its parties what it said then. */
+/**
+ * A document with its parties. After the document is issued, changes to the client or the billing organisation don't
+ * affect `parties` until the document is saved again.
+ */
 export const invoiceDetailSchema = object({
   ...storedInvoiceFields,
   parties: invoicePartiesSchema,
-  /** Whether the client has it. Money may have come in for one that he hasn't. */
+  /** Whether the document was issued. `status` doesn't show this, because clients can also pay for a draft. */
   isOut: boolean(),
 });
-export type InvoiceDetail = Read<typeof invoiceDetailSchema>;
+export type InvoiceDetail = Infer<typeof invoiceDetailSchema>;
 
 export const createInvoiceInputSchema = object({ ...invoiceFields, documentType: invoiceDocumentTypeSchema });
 export const updateInvoiceInputSchema = object({
-  ...editable(invoiceFields),
+  ...editableFields(invoiceFields),
   id: uuid(),
   madeOf: madeOf(),
-  /** "sent" issues a draft that the client gets otherwise than by a mail from here. All else follows by itself. */
+  /** "sent" issues a draft without sending an e-mail. The server sets all other statuses automatically. */
   status: invoiceStatusSchema.optional(),
 });
 
@@ -145,14 +148,17 @@ export const listInvoicesQuerySchema = object({
   billingOrgId: uuid().optional(),
   status: invoiceStatusSchema.optional(),
 });
-export const listInvoicesOutputSchema = itemsOf(invoiceSchema);
-/** Whoever has saved the file says so, and gets no other: only that stands in the log. */
-const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: trueFlag().optional() });
+export const listInvoicesOutputSchema = itemsSchema(invoiceSchema);
+/**
+ * After saving the PDF, the app calls this again with `isSaved`. The server then only adds the download to the audit
+ * log.
+ */
+const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: queryFlag().optional() });
 export const downloadInvoicePdfOutputSchema = object({ fileName: text(), base64Data: text() });
 
 export const sendInvoiceEmailInputSchema = object({
   id: uuid(),
-  /** The connected mailbox to send from. */
+  /** The connected mailbox from which to send. */
   accountId: uuid().optional(),
   to: listOf(email(), { min: 1 }),
   cc: listOf(email()).optional(),

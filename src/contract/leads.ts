@@ -1,25 +1,25 @@
-import { leadActivityKinds } from "./choices/leads";
-import { newClientFields, placeFields } from "./clients";
+import { businessAddressFields, newClientFields } from "./clients";
+import { leadActivityKinds } from "./constants/leads";
 import {
   boolean,
   coercedNumber,
-  editable,
+  editableFields,
   email,
   emptyOutputSchema,
   gstin,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** From the firm's own lists. "Converted" and "Lost" close a lead, every other value leaves it open. */
+/** Options from the firm's settings. The stage "Converted" and the status "Lost" close a lead. */
 const leadStageSchema = text({ min: 1, max: 100 });
 const leadStatusSchema = text({ min: 1, max: 100 });
 
@@ -27,7 +27,7 @@ const leadFields = {
   contactPersonName: text({ min: 1, max: 200 }),
   businessName: text({ max: 300 }).optional(),
   businessEntity: text({ max: 100 }).optional(),
-  /** The country's short code, not its dialling code. */
+  /** The country's code, such as "IN", not "+91". */
   mobileCountryCode: text({ max: 5 }).default("IN"),
   mobile: text({ max: 20 }).optional(),
   email: email(320).optional(),
@@ -39,18 +39,18 @@ const leadFields = {
   currency: text({ max: 20 }).default("Rupees"),
   assignedTo: uuid().optional(),
   gstin: gstin().optional(),
-  ...placeFields,
+  ...businessAddressFields,
 };
 
-const scorePart = () => integer({ min: 0, max: 100 });
+const scoreOutOf100 = () => integer({ min: 0, max: 100 });
 const leadScoreFields = {
-  sourceQuality: scorePart(),
-  responseTime: scorePart(),
-  businessSize: scorePart(),
-  engagement: scorePart(),
+  sourceQuality: scoreOutOf100(),
+  responseTime: scoreOutOf100(),
+  businessSize: scoreOutOf100(),
+  engagement: scoreOutOf100(),
 };
 const leadScoreSchema = object(leadScoreFields);
-export type LeadScore = Read<typeof leadScoreSchema>;
+export type LeadScore = Infer<typeof leadScoreSchema>;
 
 export const leadSchema = object({
   ...leadFields,
@@ -64,11 +64,11 @@ export const leadSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type Lead = Read<typeof leadSchema>;
+export type Lead = Infer<typeof leadSchema>;
 
 export const createLeadInputSchema = object(leadFields);
 export const updateLeadInputSchema = object({
-  ...editable(leadFields),
+  ...editableFields(leadFields),
   id: uuid(),
   stage: leadStageSchema.optional(),
   status: leadStatusSchema.optional(),
@@ -77,7 +77,7 @@ export const updateLeadInputSchema = object({
   madeOf: madeOf(),
 });
 export const updateLeadScoreInputSchema = object({
-  ...editable(leadScoreFields),
+  ...editableFields(leadScoreFields),
   id: uuid(),
   madeOf: madeOf(),
 });
@@ -87,7 +87,7 @@ export const listLeadsQuerySchema = object({
   q: text({ max: 200 }).optional(),
 });
 
-/** Moves all leads of one stage or status to another one. */
+/** Moves all leads from one stage or status to another. */
 export const reassignLeadFieldInputSchema = object({
   field: oneOf(["stage", "status"]),
   from: text({ min: 1, max: 100 }),
@@ -95,20 +95,20 @@ export const reassignLeadFieldInputSchema = object({
 });
 export const reassignLeadFieldOutputSchema = object({ reassignedCount: integer({ min: 0 }) });
 
-/** The activity is read from the audit log. */
+/** The activity is stored in the audit log. */
 export const logLeadActivityInputSchema = object({
-  /** The lead; the answer's `id` is the activity's. */
+  /** The lead's id. The answer has the id of the new activity. */
   id: uuid(),
   kind: oneOf(leadActivityKinds),
   content: text({ min: 1, max: 5000 }),
 });
 
-/** `id` is the lead's. */
+/** `id` is the lead's id. */
 export const convertLeadToClientInputSchema = object({ ...newClientFields, id: uuid() });
 
 export const leadOperations = {
   "leads.create": post("/v1/leads", createLeadInputSchema, leadSchema),
-  "leads.list": get("/v1/leads", listLeadsQuerySchema, itemsOf(leadSchema)),
+  "leads.list": get("/v1/leads", listLeadsQuerySchema, itemsSchema(leadSchema)),
   "leads.get": get("/v1/leads/detail", idSchema, leadSchema),
   "leads.update": post("/v1/leads/update", updateLeadInputSchema, leadSchema),
   "leads.updateScore": post("/v1/leads/update-score", updateLeadScoreInputSchema, leadSchema),

@@ -1,18 +1,18 @@
-import { leaveStatuses, leaveTypes } from "./choices/leave";
+import { leaveStatuses, leaveTypes } from "./constants/leave";
 import {
   boolean,
   coercedInteger,
   date,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
-  matching,
   number,
   object,
   oneOf,
-  type Read,
   text,
+  textMatching,
   timestamp,
   uuid,
 } from "./fields";
@@ -38,39 +38,42 @@ export const leaveRequestSchema = object({
   approvedAt: timestamp().nullable(),
   rejectionReason: text().nullable(),
   createdAt: timestamp(),
-  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  /**
+   * True if the caller may approve this request of their own. Only the firm's owner may, and only if no other staff
+   * member can.
+   */
   decidesHimself: boolean().optional(),
 });
-export type LeaveRequest = Read<typeof leaveRequestSchema>;
+export type LeaveRequest = Infer<typeof leaveRequestSchema>;
 
 export const createLeaveRequestInputSchema = object({
   leaveType: leaveTypeSchema,
   startDate: date(),
   endDate: date(),
   days: number({ positive: true, max: 365 }),
-  startTime: matching(/^\d{2}:\d{2}$/).optional(),
+  startTime: textMatching(/^\d{2}:\d{2}$/).optional(),
   reason: text({ max: 1000 }).optional(),
 });
 export const rejectLeaveRequestInputSchema = object({ id: uuid(), reason: text({ max: 1000 }).optional() });
-/** One member's requests, or everybody's whom the caller may see. */
+/** With `id`, returns the requests of one staff member, otherwise of all whom the caller may see. */
 export const listLeaveRequestsQuerySchema = object({
   id: uuid().optional(),
   status: leaveStatusSchema.optional(),
 });
 
-/** Of the signed-in user and of this year, unless said otherwise. */
+/** By default, returns the signed-in user's balances for the current year. */
 export const leaveBalancesQuerySchema = object({
   id: uuid().optional(),
   year: coercedInteger({ min: 2000, max: 2100 }).optional(),
 });
-/** In days of one year. */
+/** All numbers are days in one year. */
 export const leaveBalanceEntrySchema = object({
   leaveType: leaveTypeSchema,
   allocated: number(),
   used: number(),
   remaining: number(),
 });
-export type LeaveBalanceEntry = Read<typeof leaveBalanceEntrySchema>;
+export type LeaveBalanceEntry = Infer<typeof leaveBalanceEntrySchema>;
 export const leaveBalancesOutputSchema = object({
   year: integer(),
   balances: listOf(leaveBalanceEntrySchema),
@@ -81,6 +84,6 @@ export const leaveOperations = {
   "leave.approve": post("/v1/leave/requests/approve", idSchema, leaveRequestSchema),
   "leave.reject": post("/v1/leave/requests/reject", rejectLeaveRequestInputSchema, leaveRequestSchema),
   "leave.cancel": post("/v1/leave/requests/cancel", idSchema, leaveRequestSchema),
-  "leave.list": get("/v1/leave/requests", listLeaveRequestsQuerySchema, itemsOf(leaveRequestSchema)),
+  "leave.list": get("/v1/leave/requests", listLeaveRequestsQuerySchema, itemsSchema(leaveRequestSchema)),
   "leave.balances": get("/v1/leave/balances", leaveBalancesQuerySchema, leaveBalancesOutputSchema),
 };

@@ -1,19 +1,19 @@
-import { licenseStatuses } from "./choices/licenses";
+import { licenseStatuses } from "./constants/licenses";
 import {
-  editable,
+  editableFields,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** Dates are written "YYYY-MM-DD", of which only the length is checked. */
+/** Dates are "YYYY-MM-DD", but only their length is checked. */
 const licenseFields = {
   clientId: uuid(),
   licenseName: text({ min: 1, max: 200 }),
@@ -37,7 +37,7 @@ export const licenseSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type License = Read<typeof licenseSchema>;
+export type License = Infer<typeof licenseSchema>;
 
 export const listLicensesQuerySchema = object({
   clientId: uuid().optional(),
@@ -45,17 +45,17 @@ export const listLicensesQuerySchema = object({
 });
 export const createLicenseInputSchema = object(licenseFields);
 export const updateLicenseInputSchema = object({
-  ...editable(licenseFields),
+  ...editableFields(licenseFields),
   id: uuid(),
   madeOf: madeOf(),
-  // Here null empties texts too.
+  // In this update, null clears texts as well.
   registrationNo: licenseFields.registrationNo.nullable(),
   issuedDate: licenseFields.issuedDate.nullable(),
   url: licenseFields.url.nullable(),
 });
 
 export const licenseOperations = {
-  "licenses.list": get("/v1/licenses", listLicensesQuerySchema, itemsOf(licenseSchema)),
+  "licenses.list": get("/v1/licenses", listLicensesQuerySchema, itemsSchema(licenseSchema)),
   "licenses.create": post("/v1/licenses", createLicenseInputSchema, licenseSchema),
   "licenses.update": post("/v1/licenses/update", updateLicenseInputSchema, licenseSchema),
   "licenses.delete": post("/v1/licenses/delete", idSchema, emptyOutputSchema),

@@ -1,14 +1,14 @@
 import { chatMessageSchema, chatMessageStatusSchema } from "./chat";
-import { boolean, fixed, listOf, object, oneOf, type Read, tagged, text, uuid } from "./fields";
+import { boolean, type Infer, listOf, literal, object, oneOf, taggedUnion, text, uuid } from "./fields";
 
-/** Where a click on a notification leads. */
-export const desktopNotificationTargetSchema = tagged(
+/** What a click on the notification opens. */
+export const desktopNotificationTargetSchema = taggedUnion(
   "kind",
-  object({ kind: fixed("task"), taskId: uuid(), title: text() }),
-  object({ kind: fixed("actionCenter") }),
-  object({ kind: fixed("home") }),
+  object({ kind: literal("task"), taskId: uuid(), title: text() }),
+  object({ kind: literal("actionCenter") }),
+  object({ kind: literal("home") }),
 );
-export type DesktopNotificationTarget = Read<typeof desktopNotificationTargetSchema>;
+export type DesktopNotificationTarget = Infer<typeof desktopNotificationTargetSchema>;
 
 export const desktopNotificationSchema = object({
   kind: oneOf([
@@ -23,31 +23,31 @@ export const desktopNotificationSchema = object({
   body: text(),
   target: desktopNotificationTargetSchema,
 });
-export type DesktopNotification = Read<typeof desktopNotificationSchema>;
+export type DesktopNotification = Infer<typeof desktopNotificationSchema>;
 
-/** What the server tells connected windows. Nobody checks it on the way. */
-export const chatSocketEventSchema = tagged(
+/** Events that the server sends to connected windows. The app doesn't validate them. */
+export const chatSocketEventSchema = taggedUnion(
   "type",
-  object({ type: fixed("message.new"), message: chatMessageSchema }),
-  /** Replaces a message that is held, and never adds one. */
-  object({ type: fixed("message.updated"), message: chatMessageSchema }),
-  /** Read up to and including the message. */
-  object({ type: fixed("conversation.read"), conversationId: uuid(), userId: uuid(), messageId: uuid() }),
-  object({ type: fixed("presence.update"), userId: uuid(), online: boolean() }),
-  object({ type: fixed("typing"), conversationId: uuid(), userId: uuid() }),
-  object({ type: fixed("message.deleted"), conversationId: uuid(), messageId: uuid() }),
-  /** Every message up to and including this one has at least this status. */
+  object({ type: literal("message.new"), message: chatMessageSchema }),
+  /** Replaces a message. Windows that haven't loaded the message ignore the event. */
+  object({ type: literal("message.updated"), message: chatMessageSchema }),
+  /** The user has read all messages up to and including `messageId`. */
+  object({ type: literal("conversation.read"), conversationId: uuid(), userId: uuid(), messageId: uuid() }),
+  object({ type: literal("presence.update"), userId: uuid(), online: boolean() }),
+  object({ type: literal("typing"), conversationId: uuid(), userId: uuid() }),
+  object({ type: literal("message.deleted"), conversationId: uuid(), messageId: uuid() }),
+  /** All messages up to and including `upToMessageId` have at least this status. */
   object({
-    type: fixed("message.status"),
+    type: literal("message.status"),
     conversationId: uuid(),
     upToMessageId: uuid(),
     status: chatMessageStatusSchema,
   }),
-  /** Follows every connection, the first and each new one. */
-  object({ type: fixed("session.ready"), onlineUserIds: listOf(uuid()) }),
-  /** `resource` is an area of the API as its paths write it, such as "tasks" or "portal/documents". */
-  object({ type: fixed("data.changed"), resource: text() }),
-  /** For this user alone. */
-  object({ type: fixed("notify"), notification: desktopNotificationSchema }),
+  /** Sent after each connection and reconnection. */
+  object({ type: literal("session.ready"), onlineUserIds: listOf(uuid()) }),
+  /** `resource` is a key of `AFFECTED`, such as "tasks", or `SIGHT`. */
+  object({ type: literal("data.changed"), resource: text() }),
+  /** Sent only to the user for whom the notification is. */
+  object({ type: literal("notify"), notification: desktopNotificationSchema }),
 );
-export type ChatSocketEvent = Read<typeof chatSocketEventSchema>;
+export type ChatSocketEvent = Infer<typeof chatSocketEventSchema>;

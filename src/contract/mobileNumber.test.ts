@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
-import { mobileNumberIn } from "./mobileNumber";
+import { normalizeMobileNumber } from "./mobileNumber";
 
 test.each([
   [
     "+919876543210",
     ["98765 43210", "098765 43210", "+91 98765 43210", "91 98765-43210", "0091 (98765) 43210"],
   ],
-  // As the sign-in screen sends them, with the chosen country code in front.
+  // The sign-in screen adds the selected country code in front of the typed number.
   [
     "+919876543210",
     ["+9198765 43210", "+91098765 43210", "+91+91 98765 43210", "+91919876543210", "+1+919876543210"],
@@ -20,5 +20,5 @@ test.each([
   ],
   [undefined, ["98200 12345 98200 12346", "+", "+91"]],
 ])("%s", (number, typed) => {
-  for (const text of typed) expect([text, mobileNumberIn(text)]).toEqual([text, number]);
+  for (const text of typed) expect([text, normalizeMobileNumber(text)]).toEqual([text, number]);
 });

@@ -1,23 +1,26 @@
-import { noteBlockTypes } from "./choices/notes";
-import { boolean, emptyOutputSchema, listOf, object, oneOf, type Read, text } from "./fields";
+import { noteBlockTypes } from "./constants/notes";
+import { boolean, emptyOutputSchema, type Infer, listOf, object, oneOf, text } from "./fields";
 import { get, post } from "./operation";
 
-/** A block of a user's quick notes. */
+/** A paragraph, heading or list item in a user's notes. */
 export const noteBlockSchema = object({
-  /** Made by the page, so any text. */
+  /** The renderer creates this id, so it isn't always a UUID. */
   id: text(),
   type: oneOf(noteBlockTypes),
   text: text({ max: 10_000 }),
-  /** Only for an item of a checklist. */
+  /** Only for checklist items. */
   checked: boolean().optional(),
 });
-export type NoteBlock = Read<typeof noteBlockSchema>;
+export type NoteBlock = Infer<typeof noteBlockSchema>;
 
 export const getNotesOutputSchema = object({ blocks: listOf(noteBlockSchema) });
-/** The whole document: it replaces the stored one, but for what was written on another machine since it was read. */
+/**
+ * The whole document. It replaces the stored one, except for what the user has written on another device since reading
+ * it.
+ */
 export const saveNotesInputSchema = object({
   blocks: listOf(noteBlockSchema, { max: 2000 }),
-  /** The document as it was read. Whoever leaves it out replaces whatever is there. */
+  /** The document when it was read. Without it, changes from other devices are overwritten. */
   madeOf: getNotesOutputSchema.optional(),
 });
 

@@ -1,16 +1,16 @@
-import { noticeAudiences, noticePriorities } from "./choices/notices";
+import { noticeAudiences, noticePriorities } from "./constants/notices";
 import {
   boolean,
   date,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   object,
   oneOf,
-  type Read,
+  queryFlag,
   text,
   timestamp,
-  trueFlag,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
@@ -22,13 +22,13 @@ export const noticeSchema = object({
   priority: oneOf(noticePriorities),
   audience: oneOf(noticeAudiences),
   pinned: boolean(),
-  /** The last day on the board. Only old notices lack one. */
+  /** The last day on which the notice is shown. Null only for old notices. */
   expiresOn: date().nullable(),
-  /** A person's name. */
+  /** The name of the staff member who posted the notice. */
   postedBy: text(),
   postedAt: timestamp(),
 });
-export type Notice = Read<typeof noticeSchema>;
+export type Notice = Infer<typeof noticeSchema>;
 
 export const createNoticeInputSchema = object({
   title: text({ min: 1, max: 200 }),
@@ -39,11 +39,11 @@ export const createNoticeInputSchema = object({
   expiresOn: date(),
 });
 
-/** With `history` the list also holds the notices that have expired. */
-export const listNoticesQuerySchema = object({ history: trueFlag().default(false) });
+/** With `history`, the list also contains expired notices. */
+export const listNoticesQuerySchema = object({ history: queryFlag().default(false) });
 
 export const noticeOperations = {
   "notices.create": post("/v1/notices", createNoticeInputSchema, noticeSchema),
-  "notices.list": get("/v1/notices", listNoticesQuerySchema, itemsOf(noticeSchema)),
+  "notices.list": get("/v1/notices", listNoticesQuerySchema, itemsSchema(noticeSchema)),
   "notices.delete": post("/v1/notices/delete", idSchema, emptyOutputSchema),
 };

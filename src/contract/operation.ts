@@ -1,31 +1,35 @@
-import type { Read, Sent, Shape } from "./fields";
+import type { Infer, InferInput, Schema } from "./fields";
 
 type Method = "GET" | "POST";
 
-/** One operation of the API server, as its area declares it under its id. */
-export interface Operation<In extends Shape = Shape, Out extends Shape = Shape, M extends Method = Method> {
+/** An operation of the API server. Its id is the key under which it is declared, such as "clients.list". */
+export interface Operation<
+  In extends Schema = Schema,
+  Out extends Schema = Schema,
+  M extends Method = Method,
+> {
   method: M;
   path: `/v1/${string}`;
   input: In;
   output: Out;
-  /** Whether the call carries the signed-in user's access token. */
+  /** Whether the request needs the access token of a signed-in user. */
   requiresAuth: boolean;
 }
 
-type Declare<M extends Method> = <In extends Shape, Out extends Shape>(
+type DefineOperation<M extends Method> = <In extends Schema, Out extends Schema>(
   path: `/v1/${string}`,
   input: In,
   output: Out,
 ) => Operation<In, Out, M>;
 
-export const get: Declare<"GET"> = (path, input, output) => ({
+export const get: DefineOperation<"GET"> = (path, input, output) => ({
   method: "GET",
   path,
   input,
   output,
   requiresAuth: true,
 });
-export const post: Declare<"POST"> = (path, input, output) => ({
+export const post: DefineOperation<"POST"> = (path, input, output) => ({
   method: "POST",
   path,
   input,
@@ -33,12 +37,15 @@ export const post: Declare<"POST"> = (path, input, output) => ({
   requiresAuth: true,
 });
 
-/** An operation that works before anybody has signed in. */
-export const signedOut = <O extends Operation>(operation: O): O => ({ ...operation, requiresAuth: false });
+/** For operations that are called before the user has signed in. */
+export const withoutSignIn = <O extends Operation>(operation: O): O => ({
+  ...operation,
+  requiresAuth: false,
+});
 
 export type Operations = Record<string, Operation>;
-/** What a caller sends. */
-export type InputOf<O extends { input: unknown }> = Sent<O["input"]>;
-/** What the server's handler gets: the input after validation. */
-export type ParsedInputOf<O extends { input: unknown }> = Read<O["input"]>;
-export type OutputOf<O extends { output: unknown }> = Read<O["output"]>;
+/** What the caller sends. */
+export type InputOf<O extends { input: unknown }> = InferInput<O["input"]>;
+/** What the server's handler gets: the validated input. */
+export type ParsedInputOf<O extends { input: unknown }> = Infer<O["input"]>;
+export type OutputOf<O extends { output: unknown }> = Infer<O["output"]>;

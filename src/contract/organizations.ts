@@ -1,10 +1,10 @@
 import { deviceFields, otpCode, requestOtpOutputSchema, verifyOtpOutputSchema } from "./auth";
 import { boolean, email, mobile, object, text, uuid } from "./fields";
-import { post, signedOut } from "./operation";
+import { post, withoutSignIn } from "./operation";
 
 export const registerRequestOtpInputSchema = object({ email: email(320), deviceId: uuid() });
 
-/** The owner becomes the new firm's first user. */
+/** Registers a firm. The name, e-mail address and mobile number are those of its owner, who becomes the first user. */
 export const registerVerifyInputSchema = object({
   challengeId: uuid(),
   code: otpCode(),
@@ -17,10 +17,10 @@ export const registerVerifyInputSchema = object({
 });
 
 export const organizationOperations = {
-  "organizations.registerRequestOtp": signedOut(
+  "organizations.registerRequestOtp": withoutSignIn(
     post("/v1/organizations/register/request-otp", registerRequestOtpInputSchema, requestOtpOutputSchema),
   ),
-  "organizations.registerVerify": signedOut(
+  "organizations.registerVerify": withoutSignIn(
     post("/v1/organizations/register/verify", registerVerifyInputSchema, verifyOtpOutputSchema),
   ),
 };

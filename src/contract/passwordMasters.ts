@@ -1,27 +1,27 @@
 import {
   boolean,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   madeOf,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** A portal or website for which client passwords are kept. */
+/** A portal or website for which clients' passwords are stored. */
 export const passwordMasterSchema = object({
   id: uuid(),
   name: text(),
   link: text().optional(),
-  /** Built in, neither changed nor deleted. */
+  /** Built-in records can't be changed or deleted. */
   isDefault: boolean(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type PasswordMaster = Read<typeof passwordMasterSchema>;
+export type PasswordMaster = Infer<typeof passwordMasterSchema>;
 
 const passwordMasterFields = { name: text({ min: 1, max: 200 }), link: text({ max: 500 }).optional() };
 export const createPasswordMasterInputSchema = object(passwordMasterFields);
@@ -35,7 +35,7 @@ export const passwordMasterOperations = {
   "passwordMasters.list": get(
     "/v1/client-passwords/masters",
     emptyOutputSchema,
-    itemsOf(passwordMasterSchema),
+    itemsSchema(passwordMasterSchema),
   ),
   "passwordMasters.create": post(
     "/v1/client-passwords/masters",

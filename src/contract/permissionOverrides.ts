@@ -1,9 +1,9 @@
-import { overrideEffects } from "./choices/roles";
-import { idSchema, listOf, madeOf, mapOf, object, oneOf, type Read, uuid } from "./fields";
+import { overrideEffects } from "./constants/roles";
+import { type Infer, idSchema, listOf, madeOf, mapOf, object, oneOf, uuid } from "./fields";
 import { get, post } from "./operation";
 import { permissionFields, roleGrantScopeSchema } from "./roles";
 
-/** Gives a member a permission, or takes it away, whatever the role says. */
+/** Grants a permission to one staff member or revokes it, whatever their role grants. */
 export const permissionOverrideEntrySchema = object({
   ...permissionFields,
   effect: oneOf(overrideEffects),
@@ -12,16 +12,16 @@ export const permissionOverrideEntrySchema = object({
   message: "scope is required for a grant override",
   path: ["scope"],
 });
-export type PermissionOverrideEntry = Read<typeof permissionOverrideEntrySchema>;
+export type PermissionOverrideEntry = Infer<typeof permissionOverrideEntrySchema>;
 
 export const getPermissionOverridesOutputSchema = object({
-  /** The member. */
+  /** The staff member's id. */
   id: uuid(),
-  /** What the role grants: scopes by "module:action". */
+  /** The scopes that the role grants. The keys are "module:action". */
   roleDefaults: mapOf(roleGrantScopeSchema),
   overrides: listOf(permissionOverrideEntrySchema),
 });
-/** Replaces all of the member's overrides. */
+/** Replaces all overrides of the staff member. */
 export const updatePermissionOverridesInputSchema = object({
   id: uuid(),
   overrides: listOf(permissionOverrideEntrySchema, { max: 2000 }),

@@ -1,5 +1,14 @@
 import { tenantApprovalStatusSchema } from "./auth";
-import { emptyOutputSchema, idSchema, itemsOf, object, type Read, text, timestamp, uuid } from "./fields";
+import {
+  emptyOutputSchema,
+  type Infer,
+  idSchema,
+  itemsSchema,
+  object,
+  text,
+  timestamp,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
 /** A firm as the platform administrator sees it. */
@@ -13,7 +22,7 @@ export const platformTenantSummarySchema = object({
   status: tenantApprovalStatusSchema,
   rejectionReason: text().nullable(),
 });
-export type PlatformTenantSummary = Read<typeof platformTenantSummarySchema>;
+export type PlatformTenantSummary = Infer<typeof platformTenantSummarySchema>;
 
 export const listPlatformTenantsQuerySchema = object({ status: tenantApprovalStatusSchema.optional() });
 export const rejectTenantInputSchema = object({ id: uuid(), reason: text({ max: 1000 }).optional() });
@@ -22,7 +31,7 @@ export const platformAdminOperations = {
   "platformAdmin.listTenants": get(
     "/v1/platform/tenants",
     listPlatformTenantsQuerySchema,
-    itemsOf(platformTenantSummarySchema),
+    itemsSchema(platformTenantSummarySchema),
   ),
   "platformAdmin.approveTenant": post("/v1/platform/tenants/approve", idSchema, platformTenantSummarySchema),
   "platformAdmin.rejectTenant": post(

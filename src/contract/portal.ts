@@ -4,13 +4,13 @@ import { clientDocumentSchema } from "./clientDocuments";
 import { listClientServiceEnrollmentsOutputSchema } from "./clientServiceEnrollments";
 import { clientSchema, getClientLedgerQuerySchema, ledgerEntrySchema } from "./clients";
 import { listDscsOutputSchema } from "./dsc";
-import { fileContentSchema, itemsOf, listOf, object, oneOf, text, uploadFields, uuid } from "./fields";
+import { fileContentSchema, itemsSchema, listOf, object, oneOf, text, uploadFields, uuid } from "./fields";
 import { downloadInvoicePdfOutputSchema, listInvoicesOutputSchema } from "./invoices";
 import { get, post } from "./operation";
 import { taskDocumentRequestSchema } from "./taskDocumentRequests";
 import { listTasksOutputSchema, taskFilingStatusSchema, taskStatusSchema } from "./tasks";
 
-/** What a client's contact sees in the client portal. Every call names one of the contact's clients. */
+/** The client portal, which contacts of clients use. Every operation needs the id of one of the contact's clients. */
 
 export const portalClientQuerySchema = object({ clientId: uuid() });
 export const portalRecordQuerySchema = object({ clientId: uuid(), id: uuid() });
@@ -38,7 +38,7 @@ export const portalClientProfileSchema = clientSchema.pick({
   createdAt: true,
 });
 
-/** A task as an item of the client's compliance. */
+/** A task in the client's list of compliance work. */
 export const portalComplianceStatusSchema = object({
   id: uuid(),
   name: text(),
@@ -68,7 +68,7 @@ export const portalTaskDocumentRequestSchema = object({
   ...taskDocumentRequestSchema.shape,
   taskName: text().optional(),
 });
-/** The file that answers the document request `id`. */
+/** Uploads the requested document. `id` is the id of the document request. */
 export const portalSubmitTaskDocumentRequestInputSchema = object({
   clientId: uuid(),
   id: uuid(),
@@ -76,12 +76,16 @@ export const portalSubmitTaskDocumentRequestInputSchema = object({
 });
 
 export const portalOperations = {
-  "portalDocuments.list": get("/v1/portal/documents", portalClientQuerySchema, itemsOf(clientDocumentSchema)),
+  "portalDocuments.list": get(
+    "/v1/portal/documents",
+    portalClientQuerySchema,
+    itemsSchema(clientDocumentSchema),
+  ),
   "portalDocuments.get": get("/v1/portal/documents/detail", portalRecordQuerySchema, fileContentSchema),
   "portalTaskDocumentRequests.list": get(
     "/v1/portal/task-document-requests",
     portalClientQuerySchema,
-    itemsOf(portalTaskDocumentRequestSchema),
+    itemsSchema(portalTaskDocumentRequestSchema),
   ),
   "portalTaskDocumentRequests.submit": post(
     "/v1/portal/task-document-requests/submit",
@@ -97,7 +101,7 @@ export const portalOperations = {
   "portalCompliance.list": get(
     "/v1/portal/compliance",
     portalClientQuerySchema,
-    itemsOf(portalComplianceStatusSchema),
+    itemsSchema(portalComplianceStatusSchema),
   ),
   "portalCompliance.dueThisMonth": get(
     "/v1/portal/compliance/due-this-month",
@@ -105,10 +109,18 @@ export const portalOperations = {
     portalDueThisMonthOutputSchema,
   ),
   "portalProfile.get": get("/v1/portal/profile", portalClientQuerySchema, portalClientProfileSchema),
-  "portalContacts.list": get("/v1/portal/contacts", portalClientQuerySchema, itemsOf(clientContactSchema)),
-  "portalAssignees.list": get("/v1/portal/assignees", portalClientQuerySchema, itemsOf(clientAssigneeSchema)),
+  "portalContacts.list": get(
+    "/v1/portal/contacts",
+    portalClientQuerySchema,
+    itemsSchema(clientContactSchema),
+  ),
+  "portalAssignees.list": get(
+    "/v1/portal/assignees",
+    portalClientQuerySchema,
+    itemsSchema(clientAssigneeSchema),
+  ),
   "portalTasks.list": get("/v1/portal/tasks", portalClientQuerySchema, listTasksOutputSchema),
-  "portalLedger.get": get("/v1/portal/ledger", getClientLedgerQuerySchema, itemsOf(ledgerEntrySchema)),
+  "portalLedger.get": get("/v1/portal/ledger", getClientLedgerQuerySchema, itemsSchema(ledgerEntrySchema)),
   "portalServiceEnrollments.list": get(
     "/v1/portal/service-enrollments",
     portalClientQuerySchema,

@@ -14,7 +14,7 @@ import { portalClientQuerySchema, portalRecordQuerySchema } from "./portal";
 
 export const portalGetOrCreateDirectInputSchema = object({
   clientId: uuid(),
-  /** The member of staff to chat with. */
+  /** The staff member to chat with. */
   userId: uuid(),
 });
 export const portalListMessagesQuerySchema = object({
@@ -24,7 +24,7 @@ export const portalListMessagesQuerySchema = object({
 export const portalSendChatMessageInputSchema = object({
   ...sendChatMessageInputSchema.shape,
   clientId: uuid(),
-  /** A service of the catalogue that the contact asks for. The body is then the note beside it. */
+  /** The service that the contact requests. `body` is then a note about the request. */
   requestedServiceId: uuid().nullable().optional(),
 });
 export const portalMarkChatReadInputSchema = object({ ...markChatReadInputSchema.shape, clientId: uuid() });

@@ -1,14 +1,14 @@
-import { recurringInvoiceFrequencies } from "./choices/recurringInvoiceTemplates";
+import { recurringInvoiceFrequencies } from "./constants/recurringInvoiceTemplates";
 import {
   boolean,
-  editable,
+  editableFields,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -23,7 +23,7 @@ const recurringInvoiceTemplateFields = {
   bankAccountId: uuid().optional(),
   frequency: recurringInvoiceFrequencySchema,
   lineItemsTemplate: listOf(invoiceLineItemFieldsSchema, { min: 1, max: 200 }),
-  /** The day on which the next invoice is issued. */
+  /** The day on which the next invoice is created. */
   nextRunDate: text(),
   active: boolean().default(true),
   note: text({ max: 2000 }).optional(),
@@ -35,11 +35,11 @@ export const recurringInvoiceTemplateSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type RecurringInvoiceTemplate = Read<typeof recurringInvoiceTemplateSchema>;
+export type RecurringInvoiceTemplate = Infer<typeof recurringInvoiceTemplateSchema>;
 
 export const createRecurringInvoiceTemplateInputSchema = object(recurringInvoiceTemplateFields);
 export const updateRecurringInvoiceTemplateInputSchema = object({
-  ...editable(recurringInvoiceTemplateFields),
+  ...editableFields(recurringInvoiceTemplateFields),
   id: uuid(),
   madeOf: madeOf(),
 });
@@ -53,7 +53,7 @@ export const recurringInvoiceTemplateOperations = {
   "recurringInvoiceTemplates.list": get(
     "/v1/recurring-invoice-templates",
     listRecurringInvoiceTemplatesQuerySchema,
-    itemsOf(recurringInvoiceTemplateSchema),
+    itemsSchema(recurringInvoiceTemplateSchema),
   ),
   "recurringInvoiceTemplates.get": get(
     "/v1/recurring-invoice-templates/detail",

@@ -135,13 +135,13 @@ const operations = {
 type AllOperations = typeof operations;
 
 export type OperationId = keyof AllOperations;
-/** The operations that don't only read. */
-export type ChangeId = {
+/** The operations with the method POST. */
+export type MutationId = {
   [Id in OperationId]: AllOperations[Id]["method"] extends "POST" ? Id : never;
 }[OperationId];
-/** What a caller sends, such as `Input<"clients.create">`. */
+/** What the caller sends, such as `Input<"clients.create">`. */
 export type Input<Id extends OperationId> = InputOf<AllOperations[Id]>;
-/** What the server's handler gets: the input after validation, defaults filled in. */
+/** What the server's handler gets: the validated input, with defaults filled in. */
 export type ParsedInput<Id extends OperationId> = ParsedInputOf<AllOperations[Id]>;
 export type Output<Id extends OperationId> = OutputOf<AllOperations[Id]>;
 
@@ -150,35 +150,41 @@ export interface OperationDefinition extends Operation {
 }
 const defineOperation = (definition: OperationDefinition): OperationDefinition => definition;
 
-// The cast spares the compiler a comparison of every shape with the widest one, half of its time here.
-const entries = Object.entries(operations as unknown as Operations);
-/** Every operation of the API server by its id. A map, so that an id like "constructor" finds nothing. */
+// Without the cast, the compiler compares each schema with the most general one, which takes half of its time for this
+// file.
+const operationEntries = Object.entries(operations as unknown as Operations);
+/** All operations by their id. This is a map, so that an id like "constructor" finds nothing. */
 export const operationRegistry: ReadonlyMap<string, OperationDefinition> = new Map(
-  entries.map(([id, operation]) => [id, defineOperation({ id: id as OperationId, ...operation })]),
+  operationEntries.map(([id, operation]) => [id, defineOperation({ id: id as OperationId, ...operation })]),
 );
 
-type WithoutDevice<Id extends OperationId> = Omit<Input<Id>, "deviceId" | "deviceName">;
-/** Where the host answers the page itself: it adds the device, and keeps the tokens to itself. */
-interface HostAnswers {
-  "auth.requestOtp": { input: WithoutDevice<"auth.requestOtp">; output: Output<"auth.requestOtp"> };
-  "auth.verifyOtp": { input: WithoutDevice<"auth.verifyOtp">; output: { user: AuthenticatedUser } };
+type InputWithoutDevice<Id extends OperationId> = Omit<Input<Id>, "deviceId" | "deviceName">;
+/**
+ * The operations that the main process handles itself. It adds the device, and doesn't give the tokens to the renderer.
+ */
+interface MainProcessOperations {
+  "auth.requestOtp": { input: InputWithoutDevice<"auth.requestOtp">; output: Output<"auth.requestOtp"> };
+  "auth.verifyOtp": { input: InputWithoutDevice<"auth.verifyOtp">; output: { user: AuthenticatedUser } };
   "auth.refresh": { input: Input<"auth.me">; output: { authenticated: boolean } };
-  /** Without the server, he is who he was when it last said so. A page that says it is connected keeps its connection. */
+  /**
+   * If the server can't be reached, the answer is the cached user, with `isAsLastKnown`. `isConnected` keeps the
+   * existing live connection instead of opening a new one.
+   */
   "auth.me": { input: { isConnected?: boolean }; output: AuthenticatedUser & { isAsLastKnown?: boolean } };
   "auth.logout": { input: Input<"auth.me">; output: Output<"auth.logout"> };
   "organizations.registerRequestOtp": {
-    input: WithoutDevice<"organizations.registerRequestOtp">;
+    input: InputWithoutDevice<"organizations.registerRequestOtp">;
     output: Output<"organizations.registerRequestOtp">;
   };
   "organizations.registerVerify": {
-    input: WithoutDevice<"organizations.registerVerify">;
+    input: InputWithoutDevice<"organizations.registerVerify">;
     output: { user: AuthenticatedUser };
   };
 }
-/** What the page sends, and gets, for an operation. */
-export type PageInput<Id extends OperationId> = Id extends keyof HostAnswers
-  ? HostAnswers[Id]["input"]
+/** The input of an operation in the renderer. It differs from `Input` for `MainProcessOperations`. */
+export type RendererInput<Id extends OperationId> = Id extends keyof MainProcessOperations
+  ? MainProcessOperations[Id]["input"]
   : Input<Id>;
-export type PageOutput<Id extends OperationId> = Id extends keyof HostAnswers
-  ? HostAnswers[Id]["output"]
+export type RendererOutput<Id extends OperationId> = Id extends keyof MainProcessOperations
+  ? MainProcessOperations[Id]["output"]
   : Output<Id>;

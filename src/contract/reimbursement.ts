@@ -1,13 +1,13 @@
-import { reimbursementStatuses } from "./choices/reimbursement";
+import { reimbursementStatuses } from "./constants/reimbursement";
 import {
   boolean,
   date,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   number,
   object,
   oneOf,
-  type Read,
   text,
   timestamp,
   uuid,
@@ -16,7 +16,7 @@ import { get, post } from "./operation";
 
 const reimbursementStatusSchema = oneOf(reimbursementStatuses);
 
-/** A member's claim to be paid back an expense. */
+/** A staff member's claim to be paid back for an expense. */
 export const reimbursementRequestSchema = object({
   id: uuid(),
   userId: uuid(),
@@ -35,10 +35,13 @@ export const reimbursementRequestSchema = object({
   approvedAt: timestamp().nullable(),
   rejectionReason: text().nullable(),
   createdAt: timestamp(),
-  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  /**
+   * True if the caller may approve this claim of their own. Only the firm's owner may, and only if no other staff
+   * member can.
+   */
   decidesHimself: boolean().optional(),
 });
-export type ReimbursementRequest = Read<typeof reimbursementRequestSchema>;
+export type ReimbursementRequest = Infer<typeof reimbursementRequestSchema>;
 
 export const createReimbursementRequestInputSchema = object({
   category: text({ min: 1, max: 100 }),
@@ -52,7 +55,7 @@ export const rejectReimbursementRequestInputSchema = object({
   id: uuid(),
   reason: text({ max: 1000 }).optional(),
 });
-/** One member's claims, or everybody's whom the caller may see. */
+/** With `id`, returns the claims of one staff member, otherwise of all whom the caller may see. */
 export const listReimbursementRequestsQuerySchema = object({
   id: uuid().optional(),
   status: reimbursementStatusSchema.optional(),
@@ -73,6 +76,6 @@ export const reimbursementOperations = {
   "reimbursement.list": get(
     "/v1/reimbursement/requests",
     listReimbursementRequestsQuerySchema,
-    itemsOf(reimbursementRequestSchema),
+    itemsSchema(reimbursementRequestSchema),
   ),
 };

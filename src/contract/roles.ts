@@ -1,46 +1,46 @@
-import { roleGrantScopes } from "./choices/roles";
+import { roleGrantScopes } from "./constants/roles";
 import {
   boolean,
-  editable,
+  editableFields,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   listOf,
   madeOf,
   mapOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
 export const roleGrantScopeSchema = oneOf(roleGrantScopes);
-/** What a permission is for, such as "leads" and "edit". */
+/** A permission without its scope, such as "edit" in the module "leads". */
 export const permissionFields = { module: text({ min: 1, max: 100 }), action: text({ min: 1, max: 50 }) };
 
 export const roleGrantSchema = object({ ...permissionFields, scope: roleGrantScopeSchema.default("all") });
-export type RoleGrant = Read<typeof roleGrantSchema>;
+export type RoleGrant = Infer<typeof roleGrantSchema>;
 
 export const roleSchema = object({
   id: uuid(),
-  /** Staff name their role by it, so that a system role keeps its name. */
+  /** Staff data refers to roles by name, so system roles can't be renamed. */
   name: text(),
   description: text().nullable(),
-  /** One of the four that every firm starts with. */
+  /** Whether the role is one of the four that every firm starts with. */
   isSystem: boolean(),
-  /** Module, action, scope. */
+  /** The granted scopes, by module and then by action. */
   permissions: mapOf(mapOf(roleGrantScopeSchema)),
 });
-export type Role = Read<typeof roleSchema>;
+export type Role = Infer<typeof roleSchema>;
 
 const roleFields = { name: text({ min: 1, max: 100 }), description: text({ max: 500 }).optional() };
-/** All that the role grants: an update replaces them. */
+/** All permissions of the role. An update replaces the stored ones. */
 const grants = listOf(roleGrantSchema, { max: 2000 });
 
 export const createRoleInputSchema = object({ ...roleFields, grants });
 export const updateRoleInputSchema = object({
-  ...editable(roleFields),
+  ...editableFields(roleFields),
   id: uuid(),
   grants,
   madeOf: madeOf(),

@@ -1,6 +1,6 @@
 /**
- * The envelope that every operation travels in: from the page to the host, and from the host to the API server.
- * The page reads this file at run time, so it stays free of the validator.
+ * The messages with which the renderer calls operations in the main process, and the main process calls the API server.
+ * The renderer loads this file, so it must not import zod.
  */
 
 export const RPC_ERROR_CODES = [
@@ -16,7 +16,7 @@ export const RPC_ERROR_CODES = [
 ] as const;
 export type RpcErrorCode = (typeof RPC_ERROR_CODES)[number];
 
-/** The message of every input that doesn't fit its operation. What is wrong with it stands beside, by field. */
+/** The message for every invalid input. `fieldErrors` has the details. */
 export const INVALID_PAYLOAD = "Invalid payload.";
 
 export interface RpcRequest {
@@ -27,12 +27,12 @@ export interface RpcRequest {
 
 export interface RpcError {
   code: RpcErrorCode;
-  /** A sentence for the user. */
+  /** A sentence that is shown to the user. */
   message: string;
-  /** The messages by the failing field's path ("rows.3.email"), or by "(root)" for the whole input. */
+  /** Messages by the path of their field, such as "rows.3.email". Messages about the whole input are under "(root)". */
   fieldErrors?: Record<string, string[]>;
   retryAfterSeconds?: number;
-  /** What a record holds by now, where an update was made of something else. */
+  /** After an edit conflict: the current values of the fields that another user has changed. */
   stored?: Record<string, unknown>;
   requestId: string;
 }
@@ -40,9 +40,12 @@ export interface RpcError {
 export interface RpcSuccess<Data = unknown> {
   ok: true;
   data: Data;
-  /** An earlier try had done it, whose answer got lost, so nothing was done now. */
+  /** The change was already made by an earlier request, whose answer was lost. */
   wasDone?: true;
-  /** Of a long list: what the server calls it, and whether it is told by the older one that the reader holds. */
+  /**
+   * `list` is the server's id for this version of a long list. With `isSinceHeld`, `data` has only the changes since
+   * the version that the app has cached.
+   */
   told?: { list: string; isSinceHeld?: true };
 }
 export interface RpcFailure {
@@ -54,7 +57,7 @@ export type RpcResult<Data = unknown> = RpcSuccess<Data> | RpcFailure;
 export const rpcOk = <Data>(data: Data): RpcSuccess<Data> => ({ ok: true, data });
 export const rpcErr = (error: RpcError): RpcFailure => ({ ok: false, error });
 
-/** The messages of a failed check, by the path of the field that each concerns. */
+/** Groups validation messages by the path of their field. */
 export function fieldErrorsFrom(
   issues: readonly { path: readonly PropertyKey[]; message: string }[],
 ): Record<string, string[]> {

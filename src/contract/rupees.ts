@@ -1,6 +1,6 @@
-/** Rupees with whole paise, halves up. */
-export const toPaisa = (rupees: number): number => Math.round(rupees * 100) / 100;
+/** Rounds an amount to two decimals. */
+export const roundToPaise = (rupees: number): number => Math.round(rupees * 100) / 100;
 
-/** Beyond this, numbers no longer hold the paise. */
-export const isMoney = (rupees: number): boolean => rupees < 1e13;
-export const NO_MONEY = "This comes to more money than there is. Check the numbers.";
+/** JavaScript numbers above this limit aren't exact to two decimals. */
+export const isValidAmount = (rupees: number): boolean => rupees < 1e13;
+export const INVALID_AMOUNT_MESSAGE = "This comes to more money than there is. Check the numbers.";

@@ -1,33 +1,33 @@
 import {
   coercedInteger,
   date,
+  type Infer,
   integer,
   listOf,
   month,
   number,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get } from "./operation";
 
-// Amounts are rupees. Rates and margins are per cent: 12.5 is 12.5 %.
+// Amounts are in rupees. Rates and margins are percentages: 12.5 means 12.5%.
 
 export const salesAnalyticsQuerySchema = object({
-  /** The financial year by its first year. */
+  /** The year in which the financial year starts. */
   fy: coercedInteger({ min: 2000, max: 2100 }),
   billingOrgId: uuid().optional(),
 });
 
-/** The highest revenue comes first. */
+/** Rows are sorted by revenue, highest first. */
 const salesRevenueBreakdownRowSchema = object({
-  /** Null where the row stands for no single record; its label is then like no other. */
+  /** Null for revenue that belongs to no record. The label is then a text such as "Unassigned". */
   id: text().nullable(),
   label: text(),
   revenue: number(),
 });
-export type SalesRevenueBreakdownRow = Read<typeof salesRevenueBreakdownRowSchema>;
+export type SalesRevenueBreakdownRow = Infer<typeof salesRevenueBreakdownRowSchema>;
 
 export const salesAnalyticsDashboardSchema = object({
   fy: integer(),
@@ -35,26 +35,26 @@ export const salesAnalyticsDashboardSchema = object({
     totalBilled: number(),
     totalCollected: number(),
     totalOutstanding: number(),
-    /** Clients billed in the year. */
+    /** The number of clients who were billed in the year. */
     activeClients: integer(),
     avgInvoice: number(),
   }),
   monthlyTrend: listOf(
     object({ month: month(), billed: number(), collected: number(), outstanding: number() }),
   ),
-  /** Above 100 when a month also collected for earlier ones. */
+  /** `rate` is above 100 if clients also paid for earlier months. */
   collectionRateByMonth: listOf(object({ month: month(), rate: number() })),
   revenueByService: listOf(salesRevenueBreakdownRowSchema),
   revenueByClient: listOf(salesRevenueBreakdownRowSchema),
   revenueByTeamMember: listOf(salesRevenueBreakdownRowSchema),
 });
-export type SalesAnalyticsDashboard = Read<typeof salesAnalyticsDashboardSchema>;
+export type SalesAnalyticsDashboard = Infer<typeof salesAnalyticsDashboardSchema>;
 
 export const profitabilityQuerySchema = object({ from: date(), to: date() });
 
 const profitFields = { revenue: number(), cost: number(), profit: number(), marginPercent: number() };
 const profitabilityRollupRowSchema = object({ id: text().nullable(), label: text(), ...profitFields });
-export type ProfitabilityRollupRow = Read<typeof profitabilityRollupRowSchema>;
+export type ProfitabilityRollupRow = Infer<typeof profitabilityRollupRowSchema>;
 const profitabilityTaskRowSchema = object({
   taskId: uuid().nullable(),
   taskName: text().nullable(),
@@ -64,7 +64,7 @@ const profitabilityTaskRowSchema = object({
   assigneeName: text().nullable(),
   ...profitFields,
 });
-export type ProfitabilityTaskRow = Read<typeof profitabilityTaskRowSchema>;
+export type ProfitabilityTaskRow = Infer<typeof profitabilityTaskRowSchema>;
 
 export const profitabilityReportOutputSchema = object({
   from: text(),
@@ -77,7 +77,7 @@ export const profitabilityReportOutputSchema = object({
   }),
   byClient: listOf(profitabilityRollupRowSchema),
   byTeamMember: listOf(profitabilityRollupRowSchema),
-  /** The tasks billed in the range. */
+  /** The tasks that were billed between `from` and `to`. */
   tasks: listOf(profitabilityTaskRowSchema),
 });
 

@@ -1,82 +1,85 @@
-import { CIN_PATTERN, MOST_IMPORTED_ENTRIES, secretarialCompanyKinds } from "./choices/secretarialCompanies";
-import { secretarialRegisters } from "./choices/secretarialRecords";
+import { CIN_PATTERN, MAX_IMPORTED_ENTRIES, secretarialCompanyKinds } from "./constants/secretarialCompanies";
+import { secretarialRegisters } from "./constants/secretarialRecords";
 import {
   anyValue,
-  capitals,
   date,
-  editable,
+  editableFields,
   emptyOutputSchema,
-  holdingFiles,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   mapOf,
+  markContainingFiles,
   number,
   object,
   oneOf,
-  type Read,
   text,
-  trimmed,
+  trimmedText,
+  upperCaseText,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-const cinSchema = capitals(CIN_PATTERN, "Enter a valid 21-character CIN.");
-/** Field values as the register book keeps them. An update sends all of them: what it leaves out is removed. */
+const cinSchema = upperCaseText(CIN_PATTERN, "Enter a valid 21-character CIN.");
+/**
+ * The values of a company or register entry, by field. An update must contain all of them, because missing ones are
+ * deleted.
+ */
 export const dataSchema = mapOf(anyValue());
 
 const secretarialCompanyFields = {
-  name: trimmed({ min: 1, max: 300 }),
+  name: trimmedText({ min: 1, max: 300 }),
   cin: cinSchema.optional(),
   kind: oneOf(secretarialCompanyKinds),
   incDate: date().optional(),
-  /** The letterheads are among it. */
-  data: holdingFiles(mapOf(anyValue())).optional(),
+  /** Also contains the company's letterheads. */
+  data: markContainingFiles(mapOf(anyValue())).optional(),
 };
 
 export const secretarialCompanySchema = object({
   id: uuid(),
-  /** Rises with every change. An update names the version it was made on and is refused when that has passed. */
+  /** Increases with every change. The server refuses an update that names an older version. */
   version: number(),
   name: text(),
   cin: text().optional(),
   kind: oneOf(secretarialCompanyKinds),
   /** The day of incorporation. */
   incDate: text().optional(),
-  /** The firm's client that this company is. */
+  /** The id of the company as a client of the firm. Absent if it isn't one. */
   clientId: uuid().optional(),
   clientName: text().optional(),
   data: dataSchema,
   createdAt: text(),
   updatedAt: text(),
 });
-export type SecretarialCompany = Read<typeof secretarialCompanySchema>;
+export type SecretarialCompany = Infer<typeof secretarialCompanySchema>;
 
 export const createSecretarialCompanyInputSchema = object({
   ...secretarialCompanyFields,
   clientId: uuid().optional(),
 });
 export const updateSecretarialCompanyInputSchema = object({
-  ...editable(secretarialCompanyFields),
+  ...editableFields(secretarialCompanyFields),
   id: uuid(),
   version: integer({ positive: true }),
-  /** Emptied with null, unlike other texts. */
+  /** Cleared with null, unlike other texts. */
   cin: cinSchema.nullable().optional(),
 });
-/** Null ends the link. */
+/** If `clientId` is null, the link is removed. */
 export const linkSecretarialCompanyClientInputSchema = object({ id: uuid(), clientId: uuid().nullable() });
 
-/** A company with its whole register book, as a backup file holds it. */
+/** A company with all its register entries, as in a backup file. */
 export const importSecretarialCompanyInputSchema = object({
   company: object(secretarialCompanyFields),
   records: listOf(object({ register: oneOf(secretarialRegisters), data: dataSchema }), {
-    max: MOST_IMPORTED_ENTRIES,
+    max: MAX_IMPORTED_ENTRIES,
   }),
 });
 export const importSecretarialCompanyOutputSchema = object({
   company: secretarialCompanySchema,
-  /** How many entries were stored. */
+  /** The number of register entries that were stored. */
   imported: integer(),
 });
 
@@ -84,7 +87,7 @@ export const secretarialCompanyOperations = {
   "secretarial.companies.list": get(
     "/v1/secretarial/companies",
     object({ search: text({ max: 200 }).optional() }),
-    itemsOf(secretarialCompanySchema),
+    itemsSchema(secretarialCompanySchema),
   ),
   "secretarial.companies.create": post(
     "/v1/secretarial/companies",

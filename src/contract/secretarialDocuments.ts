@@ -1,28 +1,28 @@
 import {
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   object,
-  type Read,
   text,
   uploadFields,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** A file attached to a register's entry. */
+/** A file that is attached to a register entry. */
 export const secretarialDocumentSchema = object({
   id: uuid(),
   recordId: uuid(),
-  /** Which of the register's documents it is; there may be several of one kind. */
+  /** The kind of document, such as "instrument". An entry can have several documents of one kind. */
   slot: text(),
   fileName: text(),
   mimeType: text(),
   sizeBytes: integer(),
   createdAt: text(),
 });
-export type SecretarialDocument = Read<typeof secretarialDocumentSchema>;
+export type SecretarialDocument = Infer<typeof secretarialDocumentSchema>;
 
 export const uploadSecretarialDocumentInputSchema = object({
   ...uploadFields,
@@ -39,7 +39,7 @@ export const secretarialDocumentOperations = {
   "secretarial.documents.list": get(
     "/v1/secretarial/documents",
     object({ companyId: uuid() }),
-    itemsOf(secretarialDocumentSchema),
+    itemsSchema(secretarialDocumentSchema),
   ),
   "secretarial.documents.upload": post(
     "/v1/secretarial/documents",

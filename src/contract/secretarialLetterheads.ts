@@ -1,43 +1,47 @@
-import { LETTERHEAD_LAYOUTS } from "./choices/secretarialLetterheads";
-import { asFarAsFits, boolean, listOf, number, object, oneOf, type Read, text } from "./fields";
+import { LETTERHEAD_LAYOUTS } from "./constants/secretarialLetterheads";
+import { boolean, type Infer, listOf, number, object, oneOf, text, withFallback } from "./fields";
 
-// Letterheads stand in a company's data. A backup brings anything there, and what doesn't fit counts as empty.
+// Letterheads are part of a company's data. Imported backups can contain anything there, so invalid values are
+// replaced.
 
-const line = asFarAsFits(text().optional(), undefined);
-const isShown = asFarAsFits(boolean(), true);
-const box = object({ x: number(), y: number(), w: number(), h: number() });
-/** Millimetres on an upright A4 page, from the left and top edges; a footer's `y` from the bottom edge. */
-export type ImageBox = Read<typeof box>;
-const place = asFarAsFits(box.optional(), undefined);
+const optionalText = withFallback(text().optional(), undefined);
+const trueByDefault = withFallback(boolean(), true);
+const imageBoxSchema = object({ x: number(), y: number(), w: number(), h: number() });
+/**
+ * In millimetres on an A4 page in portrait format, from the left and top edges. In a footer, `y` is measured from the
+ * bottom edge.
+ */
+export type ImageBox = Infer<typeof imageBoxSchema>;
+const optionalImageBox = withFallback(imageBoxSchema.optional(), undefined);
 
 const savedLetterheadSchema = object({
   id: text({ min: 1 }),
-  name: asFarAsFits(text(), ""),
-  layout: asFarAsFits(oneOf(LETTERHEAD_LAYOUTS), "center"),
-  /** Lines that take the place of what the registers say. */
-  nameLine: line,
-  addressLabel: line,
-  address: line,
-  email: line,
-  mobile: line,
-  website: line,
-  showFormer: isShown,
-  showCin: isShown,
-  showEmail: isShown,
-  showMobile: isShown,
-  showWebsite: isShown,
-  /** Pictures as data URLs. */
-  headerImage: line,
-  /** The header's picture in older letterheads. */
-  logo: line,
-  footerImage: line,
-  headerBox: place,
-  footerBox: place,
+  name: withFallback(text(), ""),
+  layout: withFallback(oneOf(LETTERHEAD_LAYOUTS), "center"),
+  /** These texts replace the ones from the company's registers. */
+  nameLine: optionalText,
+  addressLabel: optionalText,
+  address: optionalText,
+  email: optionalText,
+  mobile: optionalText,
+  website: optionalText,
+  showFormer: trueByDefault,
+  showCin: trueByDefault,
+  showEmail: trueByDefault,
+  showMobile: trueByDefault,
+  showWebsite: trueByDefault,
+  /** The images are data URLs. */
+  headerImage: optionalText,
+  /** Older letterheads have their header image here. */
+  logo: optionalText,
+  footerImage: optionalText,
+  headerBox: optionalImageBox,
+  footerBox: optionalImageBox,
 });
-export type SavedLetterhead = Read<typeof savedLetterheadSchema>;
+export type SavedLetterhead = Infer<typeof savedLetterheadSchema>;
 
-/** One that can't be told from the others by its id is left out. */
-export const savedLetterheadsSchema = asFarAsFits(
-  listOf(asFarAsFits(savedLetterheadSchema.optional(), undefined)),
+/** A letterhead without a valid id becomes undefined. */
+export const savedLetterheadsSchema = withFallback(
+  listOf(withFallback(savedLetterheadSchema.optional(), undefined)),
   [],
 );

@@ -1,13 +1,13 @@
-import { secretarialRegisters } from "./choices/secretarialRecords";
+import { secretarialRegisters } from "./constants/secretarialRecords";
 import {
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   number,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -19,23 +19,23 @@ const secretarialRegisterSchema = oneOf(secretarialRegisters);
 const secretarialRecordFields = {
   companyId: uuid(),
   register: secretarialRegisterSchema,
-  /** The entry's values by the register's field keys. */
+  /** The values of the entry, by the keys of the register's fields. */
   data: dataSchema,
 };
 
-/** One entry of a company's register. */
+/** An entry in a register of a company. */
 export const secretarialRecordSchema = object({
   ...secretarialRecordFields,
   id: uuid(),
-  /** As for companies. */
+  /** Increases with every change. The server refuses an update that names an older version. */
   version: number(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type SecretarialRecord = Read<typeof secretarialRecordSchema>;
+export type SecretarialRecord = Infer<typeof secretarialRecordSchema>;
 
 export const createSecretarialRecordInputSchema = object(secretarialRecordFields);
-/** An entry stays in its register. */
+/** An entry can't be moved to another register. */
 export const updateSecretarialRecordInputSchema = object({
   id: uuid(),
   version: integer({ positive: true }),
@@ -50,7 +50,7 @@ export const secretarialRecordOperations = {
   "secretarial.records.list": get(
     "/v1/secretarial/records",
     listSecretarialRecordsQuerySchema,
-    itemsOf(secretarialRecordSchema),
+    itemsSchema(secretarialRecordSchema),
   ),
   "secretarial.records.create": post(
     "/v1/secretarial/records",

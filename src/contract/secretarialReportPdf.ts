@@ -1,38 +1,39 @@
 import {
   boolean,
-  fixed,
+  type Infer,
   listOf,
-  matching,
+  literal,
   number,
   object,
   oneOf,
   pair,
-  type Read,
-  tagged,
+  taggedUnion,
   text,
+  textMatching,
 } from "./fields";
 import { post } from "./operation";
 
+/** Every text in a block, not only in tables. */
 const cell = text({ max: 5000 });
-/** Millimetres on the page; an A4 page has 210 by 297. */
+/** A length in millimetres. An A4 page has 210 by 297. */
 const mm = number({ min: 0, max: 300 });
-/** From the left and top edges; a footer's `y` from the bottom edge. */
+/** Measured from the left and top edges of the page. In a footer, `y` is measured from the bottom edge. */
 const imageBoxSchema = object({ x: mm, y: mm, w: mm, h: mm });
-const letterheadImage = matching(
+const letterheadImage = textMatching(
   /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/,
   "Letterhead images must be PNG or JPEG.",
   { max: 850_000 },
 );
 
 const letterheadBlockSchema = object({
-  kind: fixed("letterhead"),
+  kind: literal("letterhead"),
   name: cell,
   /** The company's former name. */
   former: cell.optional(),
-  /** Address, CIN and the like. With the layout "footer" they go to the page's foot. */
+  /** The address, the CIN and similar details. With the layout "footer", they are at the bottom of the page. */
   lines: listOf(cell, { max: 10 }),
   layout: oneOf(["center", "left", "footer"]).optional(),
-  /** A picture takes the place of the text: at its box, or as wide as the page. */
+  /** An image replaces the text. Without a box, it is as wide as the page. */
   headerImage: letterheadImage.optional(),
   footerImage: letterheadImage.optional(),
   headerBox: imageBoxSchema.optional(),
@@ -40,53 +41,53 @@ const letterheadBlockSchema = object({
 });
 
 const paragraphBlockSchema = object({
-  kind: fixed("para"),
-  /** Text in pieces: bold, italic, underlined. */
+  kind: literal("para"),
+  /** The parts of the text, each of which can be bold, italic or underlined. */
   runs: listOf(
     object({ t: cell, b: boolean().optional(), i: boolean().optional(), u: boolean().optional() }),
     { max: 500 },
   ),
   align: oneOf(["left", "center", "justify"]).optional(),
-  /** A rule under the paragraph. */
+  /** Whether there is a line below the paragraph. */
   border: boolean().optional(),
   bullet: boolean().optional(),
 });
 
 const tableColumnSchema = object({
-  /** The header. */
+  /** The text in the header row. */
   h: cell,
-  /** Numbers, set to the right. */
+  /** Whether the column has numbers, which are aligned to the right. */
   num: boolean().optional(),
   center: boolean().optional(),
-  /** The share of the table's width, in per cent. */
+  /** The column's width, in percent of the table. */
   w: number({ min: 0, max: 100 }).optional(),
 });
 const tableBlockSchema = object({
-  kind: fixed("table"),
+  kind: literal("table"),
   columns: listOf(tableColumnSchema, { min: 1, max: 40 }),
   rows: listOf(listOf(cell), { max: 5000 }),
-  /** The row of totals. */
+  /** The row with the totals. */
   foot: listOf(cell).optional(),
-  /** What stands there when no rows do. */
+  /** The text that is shown if there are no rows. */
   empty: cell.optional(),
 });
 
-export const reportBlockSchema = tagged(
+export const reportBlockSchema = taggedUnion(
   "kind",
-  object({ kind: fixed("heading"), text: cell }),
-  object({ kind: fixed("text"), text: cell, align: oneOf(["left", "center"]).optional() }),
-  // Labels with their values.
-  object({ kind: fixed("kv"), rows: listOf(pair(cell, cell), { max: 500 }) }),
+  object({ kind: literal("heading"), text: cell }),
+  object({ kind: literal("text"), text: cell, align: oneOf(["left", "center"]).optional() }),
+  // Pairs of a label and its value.
+  object({ kind: literal("kv"), rows: listOf(pair(cell, cell), { max: 500 }) }),
   letterheadBlockSchema,
   paragraphBlockSchema,
   tableBlockSchema,
 );
-export type ReportBlock = Read<typeof reportBlockSchema>;
+export type ReportBlock = Infer<typeof reportBlockSchema>;
 
 export const renderSecretarialReportInputSchema = object({
-  /** Documents have none: their heading is among the blocks. */
+  /** Absent for documents, because their heading is one of the blocks. */
   title: text({ max: 500 }).optional(),
-  /** A "document" is set in a serif face, the way resolutions are printed. */
+  /** A "document" has a serif font, like printed resolutions. */
   style: oneOf(["report", "document"]).optional(),
   subtitle: text({ max: 1000 }).optional(),
   landscape: boolean().optional(),

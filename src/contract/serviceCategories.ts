@@ -1,20 +1,24 @@
-import { boolean, emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import { boolean, emptyOutputSchema, type Infer, idSchema, itemsSchema, object, text, uuid } from "./fields";
 import { get, post } from "./operation";
 import { serviceCategoryNameSchema } from "./services";
 
 export const serviceCategorySchema = object({
   id: uuid(),
   name: text(),
-  /** Built in, neither renamed nor deleted. */
+  /** Built-in categories can't be renamed or deleted. */
   isDefault: boolean(),
 });
-export type ServiceCategory = Read<typeof serviceCategorySchema>;
+export type ServiceCategory = Infer<typeof serviceCategorySchema>;
 
 export const createServiceCategoryInputSchema = object({ name: serviceCategoryNameSchema });
 export const updateServiceCategoryInputSchema = object({ id: uuid(), name: serviceCategoryNameSchema });
 
 export const serviceCategoryOperations = {
-  "serviceCategories.list": get("/v1/services/categories", emptyOutputSchema, itemsOf(serviceCategorySchema)),
+  "serviceCategories.list": get(
+    "/v1/services/categories",
+    emptyOutputSchema,
+    itemsSchema(serviceCategorySchema),
+  ),
   "serviceCategories.create": post(
     "/v1/services/categories",
     createServiceCategoryInputSchema,

@@ -4,20 +4,20 @@ import {
   serviceDueTimings,
   serviceFrequencies,
   serviceStatuses,
-} from "./choices/services";
+} from "./constants/services";
 import {
   boolean,
   coercedInteger,
   coercedNumber,
-  editable,
+  editableFields,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
   listOf,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -27,17 +27,19 @@ import { get, post } from "./operation";
 
 export const serviceFrequencySchema = oneOf(serviceFrequencies);
 export const serviceStatusSchema = oneOf(serviceStatuses);
-/** A service names its category; it doesn't hold the category's id. */
+/** Services refer to their category by its name, not by an id. */
 export const serviceCategoryNameSchema = text({ min: 1, max: 100 });
 
-/** Days of the month in which a period's work is due. Nothing bounds them. */
+/**
+ * The days of the month on which the work for a period starts, should be finished and is due. Any integer is accepted.
+ */
 export const periodDayFields = {
   startDay: coercedInteger().optional(),
   targetDueDay: coercedInteger().optional(),
   endDay: coercedInteger().optional(),
 };
 
-/** Amounts are rupees. */
+/** Amounts are in rupees. */
 const serviceFields = {
   name: text({ min: 1, max: 200 }),
   category: serviceCategoryNameSchema,
@@ -45,20 +47,20 @@ const serviceFields = {
   difficulty: oneOf(serviceDifficulties).optional(),
   isRecurring: boolean().default(true),
   description: text({ max: 2000 }).optional(),
-  /** None reads as "After period ends". */
+  /** If absent, "After period ends" applies. */
   dueTiming: oneOf(serviceDueTimings).optional(),
   ...periodDayFields,
   fee: coercedNumber({ min: 0 }).default(0),
-  /** A label from the firm's own list, such as "Exempt from GST". */
+  /** An option from the firm's settings, such as "Exempt from GST". */
   taxRate: text({ max: 100 }).optional(),
-  /** What invoice lines compute with. None is "not set", which isn't 0 %. */
+  /** The rate for invoice lines. Absent means that it isn't set, which differs from 0%. */
   taxRatePercent: coercedNumber({ min: 0, max: 100 }).optional(),
   sacCode: text({ max: 50 }).optional(),
   exemptionReason: text({ max: 200 }).optional(),
   /** Out-of-pocket expenses. */
   oopExpenses: coercedNumber({ min: 0, rupees: true }).optional(),
   maxBudget: coercedNumber({ min: 0, rupees: true }).optional(),
-  /** The turnaround time: days, and hours and minutes as "00:00". */
+  /** The turnaround time in days. `tatHours` adds hours and minutes, such as "04:30". */
   tatDays: coercedInteger({ min: 0 }).optional(),
   tatHours: text({ max: 20 }).optional(),
   note: text({ max: 2000 }).optional(),
@@ -67,21 +69,21 @@ const serviceFields = {
 export const serviceSchema = object({
   ...serviceFields,
   id: uuid(),
-  /** Built into the catalogue. */
+  /** Whether the service is built in. */
   isDefault: boolean(),
   checklist: listOf(object({ field: text(), note: text().optional() })),
-  /** Standard operating procedures. */
+  /** The number of standard operating procedures. */
   sopCount: integer(),
   subTaskCount: integer(),
   status: serviceStatusSchema,
   createdAt: text(),
   updatedAt: text(),
 });
-export type Service = Read<typeof serviceSchema>;
+export type Service = Infer<typeof serviceSchema>;
 
 export const createServiceInputSchema = object(serviceFields);
 export const updateServiceInputSchema = object({
-  ...editable(serviceFields),
+  ...editableFields(serviceFields),
   id: uuid(),
   status: serviceStatusSchema.optional(),
   madeOf: madeOf(),
@@ -95,12 +97,12 @@ export const importServicesInputSchema = object({
   rows: listOf(createServiceInputSchema, { min: 1, max: SERVICE_IMPORT_LIMIT }),
 });
 
-/** One period's own days, in place of the service's. */
+/** The days for one period, which replace those of the service. */
 export const scheduleOverrideSchema = object({
   periodKey: text({ min: 1, max: 20 }),
   ...periodDayFields,
 });
-export type ScheduleOverride = Read<typeof scheduleOverrideSchema>;
+export type ScheduleOverride = Infer<typeof scheduleOverrideSchema>;
 
 export const getServiceScheduleInputSchema = object({ serviceId: uuid() });
 export const getServiceScheduleOutputSchema = object({ overrides: listOf(scheduleOverrideSchema) });

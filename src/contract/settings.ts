@@ -3,53 +3,56 @@ import {
   type SettingKey,
   type SettingValue,
   secretarialListKeys,
-} from "./choices/settings";
+} from "./constants/settings";
 import {
   anyValue,
   boolean,
   date,
   emptyOutputSchema,
-  inParts,
+  type Infer,
   integer,
   listOf,
   madeOf,
   mapOf,
-  matching,
   number,
   object,
   oneOf,
-  type Read,
-  type Shape,
+  type Schema,
   text,
+  textMatching,
   timeOfDay,
+  withOptionalFields,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** Selects can't offer an empty name. */
-const name = () => matching(/\S/, "Fill this in.");
-const names = listOf(name());
-const minutes = () => number({ min: 0, max: 120 });
-const coloredOption = { label: name(), color: matching(/^#[0-9a-f]{6}$/i, "This is no colour.") };
-const stages = listOf(object({ ...coloredOption, pinned: boolean() }));
+/** Select fields can't show an empty option. */
+const nonBlankText = () => textMatching(/\S/, "Fill this in.");
+const nonBlankTexts = listOf(nonBlankText());
+const graceMinutesSchema = () => number({ min: 0, max: 120 });
+const coloredOptionFields = {
+  label: nonBlankText(),
+  color: textMatching(/^#[0-9a-f]{6}$/i, "This is no colour."),
+};
+const stageOptions = listOf(object({ ...coloredOptionFields, pinned: boolean() }));
 
-const shapesOf = <Key extends string>(keys: readonly Key[]) =>
-  Object.fromEntries(keys.map((key) => [key, names])) as Record<Key, typeof names>;
+const nonBlankTextsByKey = <Key extends string>(keys: readonly Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, nonBlankTexts])) as Record<Key, typeof nonBlankTexts>;
 
-const wholeShapes: { [K in SettingKey]: Shape<SettingValue<K>> } = {
-  ...shapesOf(Object.keys(PICKLIST_DEFAULTS) as (keyof typeof PICKLIST_DEFAULTS)[]),
-  ...shapesOf(secretarialListKeys),
-  sla_status: listOf(object(coloredOption)),
+const completeSchemas: { [K in SettingKey]: Schema<SettingValue<K>> } = {
+  ...nonBlankTextsByKey(Object.keys(PICKLIST_DEFAULTS) as (keyof typeof PICKLIST_DEFAULTS)[]),
+  ...nonBlankTextsByKey(secretarialListKeys),
+  sla_status: listOf(object(coloredOptionFields)),
   shifts: listOf(
     object({
       id: text({ min: 1, max: 100 }),
-      name: name(),
+      name: nonBlankText(),
       startTime: timeOfDay(),
       endTime: timeOfDay(),
-      graceMinutes: minutes(),
+      graceMinutes: graceMinutesSchema(),
       isDefault: boolean(),
     }),
   ),
-  business_hours: object({ start: timeOfDay(), end: timeOfDay(), graceMinutes: minutes() }),
+  business_hours: object({ start: timeOfDay(), end: timeOfDay(), graceMinutes: graceMinutesSchema() }),
   weekly_off_days: listOf(integer({ min: 0, max: 6 })),
   timesheet_punch_out_rule: object({ enabled: boolean(), minHours: number({ min: 0.5, max: 24 }) }),
   office_location: object({
@@ -58,9 +61,9 @@ const wholeShapes: { [K in SettingKey]: Shape<SettingValue<K>> } = {
     address: text().nullable(),
     radiusMeters: number(),
   }).nullable(),
-  holidays: listOf(object({ date: date(), name: name() })),
+  holidays: listOf(object({ date: date(), name: nonBlankText() })),
   leave_policy: object({ casual: number(), sick: number(), earned: number(), lwp: number() }),
-  task_sub_status: listOf(object(coloredOption)),
+  task_sub_status: listOf(object(coloredOptionFields)),
   "modules.enabled": mapOf(boolean()),
   "client_portal.access": mapOf(boolean()),
   access_controls: object({
@@ -81,26 +84,28 @@ const wholeShapes: { [K in SettingKey]: Shape<SettingValue<K>> } = {
     invoiceReminderToUser: boolean(),
     dailyDigestToUser: boolean(),
   }),
-  group_manager_groups: listOf(object({ id: text({ min: 1 }), name: name(), groupId: text().optional() })),
-  lead_pipeline_stages: stages,
-  lead_statuses: stages,
-  lead_score_labels: listOf(name(), { min: 4, max: 4 }),
+  group_manager_groups: listOf(
+    object({ id: text({ min: 1 }), name: nonBlankText(), groupId: text().optional() }),
+  ),
+  lead_pipeline_stages: stageOptions,
+  lead_statuses: stageOptions,
+  lead_score_labels: listOf(nonBlankText(), { min: 4, max: 4 }),
 };
 
-/** What each key may hold. An object may be stored in part; names that aren't among the keys hold anything. */
-export const settingShapes = new Map<string, Shape>(
-  Object.entries(wholeShapes).map(([key, shape]) => [key, inParts(shape)]),
+/** The schemas of the stored values. Objects can be stored in part. Keys that aren't listed here accept any value. */
+export const settingSchemas = new Map<string, Schema>(
+  Object.entries(completeSchemas).map(([key, schema]) => [key, withOptionalFields(schema)]),
 );
 
-/** The firm's settings by key. What a key holds belongs to the screens that read and write it. */
+/** The stored settings by key. `settingOrDefault` adds the defaults. */
 export const settingsListOutputSchema = mapOf(anyValue());
-export type TenantSettings = Read<typeof settingsListOutputSchema>;
+export type TenantSettings = Infer<typeof settingsListOutputSchema>;
 
 export const setSettingInputSchema = object({
   key: text({ min: 1, max: 200 }),
-  /** "tenant" is shared by the whole firm, "user" belongs to the signed-in user alone. */
+  /** "tenant" settings apply to the whole firm, "user" settings only to the signed-in user. */
   scope: oneOf(["tenant", "user"]),
-  /** The whole new value: it replaces the stored one. */
+  /** Replaces the whole stored value. */
   value: anyValue(),
   madeOf: madeOf(),
 });

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import type { Shift } from "./choices/settings";
-import { resolveShift, shiftDurationSeconds, shiftsOf } from "./shifts";
+import type { Shift } from "./constants/settings";
+import { effectiveShifts, resolveShift, shiftDurationSeconds } from "./shifts";
 
-const shift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
+const createShift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
   id,
   name: id,
   startTime,
@@ -16,28 +16,28 @@ test.each([
   { from: "22:00", to: "06:00", hours: 8 },
   { from: "09:00", to: "09:00", hours: 24 },
 ])("a shift from $from to $to lasts $hours hours", ({ from, to, hours }) => {
-  expect(shiftDurationSeconds(shift("any", from, to))).toBe(hours * 3600);
+  expect(shiftDurationSeconds(createShift("any", from, to))).toBe(hours * 3600);
 });
 
-test("whoever has no shift of his own works the default one", () => {
-  const early = shift("early");
-  const general = shift("general", "", "", true);
+test("staff members without a shift of their own have the default shift", () => {
+  const early = createShift("early");
+  const general = createShift("general", "", "", true);
   expect(resolveShift([early, general], "early")).toBe(early);
   expect(resolveShift([early, general], "abolished")).toBe(general);
   expect(resolveShift([early], null)).toBe(early);
   expect(resolveShift([], "early")).toBeUndefined();
 });
 
-test("the general shift keeps to the business hours until somebody defines its times or another one", () => {
+test("the general shift follows the business hours until the firm changes it or adds another shift", () => {
   const hours = { start: "10:00", end: "19:00", graceMinutes: 5 };
-  const general = shift("general", "09:30", "18:30", true);
-  const early = shift("general", "08:00", "17:00", true);
-  for (const untouched of [[], [general]]) {
-    expect(shiftsOf(untouched, hours)).toMatchObject([
+  const general = createShift("general", "09:30", "18:30", true);
+  const withOtherTimes = createShift("general", "08:00", "17:00", true);
+  for (const unchanged of [[], [general]]) {
+    expect(effectiveShifts(unchanged, hours)).toMatchObject([
       { startTime: "10:00", endTime: "19:00", graceMinutes: 5 },
     ]);
   }
-  const patient = { ...general, graceMinutes: 40 };
-  for (const defined of [[early], [patient], [general, shift("night")]])
-    expect(shiftsOf(defined, hours)).toBe(defined);
+  const withLongerGrace = { ...general, graceMinutes: 40 };
+  for (const changed of [[withOtherTimes], [withLongerGrace], [general, createShift("night")]])
+    expect(effectiveShifts(changed, hours)).toBe(changed);
 });

@@ -1,7 +1,17 @@
-import { date, emptyOutputSchema, idSchema, itemsOf, listOf, object, type Read, text, uuid } from "./fields";
+import {
+  date,
+  emptyOutputSchema,
+  type Infer,
+  idSchema,
+  itemsSchema,
+  listOf,
+  object,
+  text,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
-/** A task that is planned for a day, with what the planner shows of the task. */
+/** A task that is planned for a day, with the details that the planner shows. */
 export const sprintPlannerEntrySchema = object({
   id: uuid(),
   date: date(),
@@ -20,11 +30,11 @@ export const sprintPlannerEntrySchema = object({
   status: text(),
   createdAt: text(),
 });
-export type SprintPlannerEntry = Read<typeof sprintPlannerEntrySchema>;
+export type SprintPlannerEntry = Infer<typeof sprintPlannerEntrySchema>;
 
 export const listSprintPlannerByDateQuerySchema = object({ date: date() });
 export const listSprintPlannerRangeQuerySchema = object({ from: date(), to: date() });
-export const listSprintPlannerOutputSchema = itemsOf(sprintPlannerEntrySchema);
+export const listSprintPlannerOutputSchema = itemsSchema(sprintPlannerEntrySchema);
 export const addSprintPlannerEntriesInputSchema = object({
   date: date(),
   taskIds: listOf(uuid(), { min: 1 }),

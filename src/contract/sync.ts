@@ -1,12 +1,12 @@
 import {
   anyValue,
   boolean,
+  type Infer,
   integer,
   listOf,
   mapOf,
   object,
   oneOf,
-  type Read,
   text,
   timestamp,
   uuid,
@@ -14,7 +14,7 @@ import {
 import { post } from "./operation";
 
 const syncOpSchema = oneOf(["upsert", "delete"]);
-/** An entity's fields; null when it is deleted. */
+/** The fields of an entity. Null if it was deleted. */
 const entityDataSchema = mapOf(anyValue()).nullable();
 const deviceFields = { deviceId: text({ min: 1, max: 200 }), schemaVersion: integer({ min: 1 }) };
 
@@ -23,12 +23,12 @@ const pushChangeSchema = object({
   entityType: text({ min: 1, max: 100 }),
   entityId: uuid(),
   op: syncOpSchema,
-  /** The server's version that the change was made on; null for a new entity. */
+  /** The version on which the change is based. Null for a new entity. */
   baseVersion: integer({ min: 0 }).nullable(),
   data: entityDataSchema,
   clientUpdatedAt: timestamp().optional(),
 });
-export type PushChange = Read<typeof pushChangeSchema>;
+export type PushChange = Infer<typeof pushChangeSchema>;
 
 export const pushInputSchema = object({
   ...deviceFields,
@@ -40,17 +40,17 @@ const pushChangeResultSchema = object({
   changeId: uuid(),
   status: oneOf(["applied", "conflict", "rejected"]),
   version: integer().optional(),
-  /** On a conflict the server's copy, `version` included, which the device takes over. */
+  /** After a conflict: the server's version of the entity, which replaces the one on the device. */
   serverEntity: entityDataSchema.optional(),
   reason: text().optional(),
 });
-export type PushChangeResult = Read<typeof pushChangeResultSchema>;
+export type PushChangeResult = Infer<typeof pushChangeResultSchema>;
 
 export const pushOutputSchema = object({ results: listOf(pushChangeResultSchema), serverSeq: integer() });
 
 export const pullInputSchema = object({
   ...deviceFields,
-  /** As last received; null or empty to start from the first change. */
+  /** The cursor from the last answer. Null or empty to start with the first change. */
   cursor: text().nullable(),
   entityTypes: listOf(text()).optional(),
   limit: integer({ min: 1, max: 500 }).optional(),
@@ -65,13 +65,13 @@ const pulledChangeSchema = object({
   data: entityDataSchema,
   occurredAt: text(),
 });
-export type PulledChange = Read<typeof pulledChangeSchema>;
+export type PulledChange = Infer<typeof pulledChangeSchema>;
 
 export const pullOutputSchema = object({
   changes: listOf(pulledChangeSchema),
   cursor: text(),
   hasMore: boolean(),
-  /** The device must drop its copy and pull again from the first change. */
+  /** Whether the device must delete its copy and read all changes again. */
   resnapshotRequired: boolean(),
 });
 

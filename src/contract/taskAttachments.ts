@@ -1,10 +1,10 @@
 import {
   emptyOutputSchema,
   fileContentSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   object,
-  type Read,
   storedFileFields,
   uploadFields,
   uuid,
@@ -14,12 +14,12 @@ import { get, post } from "./operation";
 export const taskAttachmentSchema = object({
   ...storedFileFields,
   taskId: uuid(),
-  /** The expense for which the file is the receipt. */
+  /** The expense, if the file is a receipt. */
   expenseId: uuid().optional(),
 });
-export type TaskAttachment = Read<typeof taskAttachmentSchema>;
+export type TaskAttachment = Infer<typeof taskAttachmentSchema>;
 
-/** With an expense, only the files of that expense. */
+/** With `expenseId`, returns only the receipts of that expense. */
 export const listTaskAttachmentsQuerySchema = object({ taskId: uuid(), expenseId: uuid().optional() });
 export const uploadTaskAttachmentInputSchema = object({
   taskId: uuid(),
@@ -31,7 +31,7 @@ export const taskAttachmentOperations = {
   "taskAttachments.list": get(
     "/v1/task-attachments",
     listTaskAttachmentsQuerySchema,
-    itemsOf(taskAttachmentSchema),
+    itemsSchema(taskAttachmentSchema),
   ),
   "taskAttachments.upload": post(
     "/v1/task-attachments",

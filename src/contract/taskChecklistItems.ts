@@ -1,11 +1,11 @@
 import {
   boolean,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -20,12 +20,12 @@ export const taskChecklistItemSchema = object({
   createdAt: text(),
   updatedAt: text(),
 });
-export type TaskChecklistItem = Read<typeof taskChecklistItemSchema>;
+export type TaskChecklistItem = Infer<typeof taskChecklistItemSchema>;
 
 const titleSchema = text({ min: 1, max: 200 });
 
 export const listTaskChecklistItemsQuerySchema = object({ taskId: uuid() });
-export const listTaskChecklistItemsOutputSchema = itemsOf(taskChecklistItemSchema);
+export const listTaskChecklistItemsOutputSchema = itemsSchema(taskChecklistItemSchema);
 export const createTaskChecklistItemInputSchema = object({ taskId: uuid(), title: titleSchema });
 export const updateTaskChecklistItemInputSchema = object({
   id: uuid(),

@@ -2,34 +2,34 @@ import {
   boolean,
   email,
   emptyOutputSchema,
-  fixed,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
+  literal,
   object,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** A document that the firm asks of the client for a task. */
+/** A document that the firm requests from the client for a task. */
 export const taskDocumentRequestSchema = object({
   id: uuid(),
   taskId: uuid(),
   name: text(),
   description: text().optional(),
   received: boolean(),
-  /** The client document that the client handed in. */
+  /** The document that the client has uploaded. */
   clientDocumentId: uuid().optional(),
   clientDocumentName: text().optional(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type TaskDocumentRequest = Read<typeof taskDocumentRequestSchema>;
+export type TaskDocumentRequest = Infer<typeof taskDocumentRequestSchema>;
 
 export const listTaskDocumentRequestsQuerySchema = object({ taskId: uuid() });
-export const listTaskDocumentRequestsOutputSchema = itemsOf(taskDocumentRequestSchema);
+export const listTaskDocumentRequestsOutputSchema = itemsSchema(taskDocumentRequestSchema);
 
 const documentRequestNameSchema = object({
   name: text({ min: 1, max: 200 }),
@@ -48,7 +48,7 @@ export const sendTaskDocumentRequestEmailInputSchema = object({
   subject: text({ min: 1, max: 300 }),
   body: text({ min: 1, max: 10_000 }),
 });
-export const sendTaskDocumentRequestEmailOutputSchema = object({ sent: fixed(true) });
+export const sendTaskDocumentRequestEmailOutputSchema = object({ sent: literal(true) });
 
 export const taskDocumentRequestOperations = {
   "taskDocumentRequests.list": get(

@@ -3,24 +3,24 @@ import {
   taskExpensePaymentTypes,
   taskExpenseStatuses,
   taskExpenseTransactionTypes,
-} from "./choices/taskExpenses";
+} from "./constants/taskExpenses";
 import {
   boolean,
   coercedNumber,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
   listOf,
   number,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-/** Amounts are rupees. */
+/** Amounts are in rupees. */
 const taskExpenseFields = {
   taskId: uuid(),
   transactionType: oneOf(taskExpenseTransactionTypes),
@@ -29,7 +29,7 @@ const taskExpenseFields = {
   expenseDate: text(),
   paymentType: oneOf(taskExpensePaymentTypes),
   incurredBy: oneOf(taskExpenseIncurredBy),
-  /** Who paid, where an employee did. */
+  /** The employee who paid, if `incurredBy` is "Employee". */
   employeeId: uuid().optional(),
 };
 
@@ -39,16 +39,16 @@ export const taskExpenseSchema = object({
   particulars: text(),
   amount: coercedNumber(),
   status: oneOf(taskExpenseStatuses),
-  /** Settled. */
+  /** Whether the firm has paid the expense, or has paid it back to the employee. */
   paid: boolean(),
-  /** The invoice line that charges it to the client. */
+  /** The invoice line that bills the expense to the client. */
   invoiceLineItemId: uuid().optional(),
   createdAt: text(),
   updatedAt: text(),
   employeeName: text().optional(),
   attachmentCount: integer().optional(),
 });
-export type TaskExpense = Read<typeof taskExpenseSchema>;
+export type TaskExpense = Infer<typeof taskExpenseSchema>;
 
 export const listTaskExpensesQuerySchema = object({ taskId: uuid() });
 export const listTaskExpensesOutputSchema = object({

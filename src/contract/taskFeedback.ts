@@ -1,13 +1,13 @@
-import { taskFeedbackRoles } from "./choices/taskFeedback";
-import { integer, itemsOf, madeOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { taskFeedbackRoles } from "./constants/taskFeedback";
+import { type Infer, integer, itemsSchema, madeOf, object, oneOf, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 const taskFeedbackFields = {
   taskId: uuid(),
-  /** Who is rated. */
+  /** The staff member who is rated. */
   employeeId: uuid(),
   role: oneOf(taskFeedbackRoles),
-  /** Stars. */
+  /** The number of stars. */
   rating: integer({ min: 1, max: 5 }),
   feedback: text({ max: 4000 }).optional(),
 };
@@ -19,10 +19,13 @@ export const taskFeedbackSchema = object({
   updatedAt: text(),
   employeeName: text().optional(),
 });
-export type TaskFeedback = Read<typeof taskFeedbackSchema>;
+export type TaskFeedback = Infer<typeof taskFeedbackSchema>;
 
 export const listTaskFeedbackQuerySchema = object({ taskId: uuid() });
-/** Changes what the same person already has in the same role: what isn't named stays, and an empty text empties it. */
+/**
+ * Adds feedback, or changes the feedback that the employee already has for this role. Missing fields stay as stored,
+ * and an empty text clears the feedback.
+ */
 export const upsertTaskFeedbackInputSchema = object({
   ...taskFeedbackFields,
   rating: taskFeedbackFields.rating.optional(),
@@ -30,6 +33,6 @@ export const upsertTaskFeedbackInputSchema = object({
 });
 
 export const taskFeedbackOperations = {
-  "taskFeedback.list": get("/v1/task-feedback", listTaskFeedbackQuerySchema, itemsOf(taskFeedbackSchema)),
+  "taskFeedback.list": get("/v1/task-feedback", listTaskFeedbackQuerySchema, itemsSchema(taskFeedbackSchema)),
   "taskFeedback.upsert": post("/v1/task-feedback", upsertTaskFeedbackInputSchema, taskFeedbackSchema),
 };

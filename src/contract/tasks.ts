@@ -1,14 +1,19 @@
-import { taskBillingStatuses, taskFilingStatuses, taskPaymentStatuses, taskStatuses } from "./choices/tasks";
+import {
+  taskBillingStatuses,
+  taskFilingStatuses,
+  taskPaymentStatuses,
+  taskStatuses,
+} from "./constants/tasks";
 import {
   boolean,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -19,13 +24,13 @@ export const taskBillingStatusSchema = oneOf(taskBillingStatuses);
 export const taskPaymentStatusSchema = oneOf(taskPaymentStatuses);
 export const taskFilingStatusSchema = oneOf(taskFilingStatuses);
 
-/** A piece of work for one client. Its dates are written "YYYY-MM-DD", which nothing here checks. */
+/** Work for one client. Dates are "YYYY-MM-DD", but this isn't checked. */
 export const taskSchema = object({
   id: uuid(),
   clientId: uuid(),
   serviceId: uuid().optional(),
   name: text(),
-  /** The compliance period. A task without one is one-time work. */
+  /** The compliance period, such as "2025-06". Absent for one-time work. */
   periodKey: text().optional(),
   startDate: text(),
   targetDate: text().optional(),
@@ -40,16 +45,18 @@ export const taskSchema = object({
   filingStatus: taskFilingStatusSchema,
   filingNo: text().optional(),
   filedDate: text().optional(),
-  /** The number under which the institute knows the signed document. */
+  /**
+   * The unique document identification number, which the chartered accountants' institute gives to a signed document.
+   */
   udinNumber: text().optional(),
   udinGeneratedOn: text().optional(),
-  /** The first of `assigneeIds` and of `reviewerIds`. */
+  /** The first id in `assigneeIds`. `reviewerId` is the first in `reviewerIds`. */
   assigneeId: uuid().optional(),
   reviewerId: uuid().optional(),
   createdAt: text(),
   updatedAt: text(),
 
-  // The server joins these from client, service and staff whenever tasks are read.
+  // The server adds the following names and details from the client, the service and the staff.
   clientCode: text().optional(),
   businessName: text().optional(),
   serviceName: text().optional(),
@@ -64,10 +71,10 @@ export const taskSchema = object({
   reviewerIds: listOf(uuid()).optional(),
   reviewerNames: listOf(text()).optional(),
 });
-export type Task = Read<typeof taskSchema>;
+export type Task = Infer<typeof taskSchema>;
 
 export const listTasksQuerySchema = object({ clientId: uuid().optional(), assigneeId: uuid().optional() });
-export const listTasksOutputSchema = itemsOf(taskSchema);
+export const listTasksOutputSchema = itemsSchema(taskSchema);
 
 export const createTaskInputSchema = object({
   clientId: uuid(),
@@ -77,35 +84,38 @@ export const createTaskInputSchema = object({
   targetDate: text().optional(),
   endDate: text().optional(),
   assigneeId: uuid().optional(),
-  /** The client's own assignees where neither is sent. An empty list is nobody. */
+  /**
+   * If neither `assigneeId` nor `assigneeIds` is sent, the client's assignees get the task. An empty list leaves the
+   * task unassigned.
+   */
   assigneeIds: listOf(uuid()).optional(),
   reviewerId: uuid().optional(),
   reviewerIds: listOf(uuid()).optional(),
 });
 
-/** The server names the task and sets its further dates. */
+/** The server sets the name and the other dates of the task. */
 export const generateTaskForPeriodInputSchema = object({
   clientId: uuid(),
   serviceId: uuid(),
   periodKey: text(),
   startDate: text(),
-  /** In place of the client's own assignees. */
+  /** Replaces the client's assignees. */
   assigneeIds: listOf(uuid(), { max: 50 }).optional(),
-  /** Beside the client's own reviewers. */
+  /** Added to the client's reviewers. */
   extraReviewerIds: listOf(uuid(), { max: 50 }).optional(),
 });
 export const generateComplianceTasksInputSchema = object({ clientId: uuid() });
 export const generateComplianceTasksOutputSchema = object({ created: listOf(taskSchema) });
 
 export const updateTaskStatusInputSchema = object({ id: uuid(), status: taskStatusSchema });
-/** A list that is sent replaces the stored one. */
+/** Each list that is sent replaces the stored one. */
 export const updateTaskAssignmentInputSchema = object({
   id: uuid(),
   assigneeIds: listOf(uuid()).optional(),
   reviewerIds: listOf(uuid()).optional(),
   madeOf: madeOf(),
 });
-/** Null is refused throughout: a billing, payment or filing mark is replaced, never removed. */
+/** These values can be changed, but not cleared: null is refused. */
 export const updateTaskBillingInputSchema = object({
   id: uuid(),
   billingStatus: taskBillingStatusSchema.optional(),
@@ -120,7 +130,7 @@ export const updateTaskBillingInputSchema = object({
   madeOf: madeOf(),
 });
 
-/** Makes a task of a chat message in which a client's contact asks for a service. */
+/** Creates a task from a chat message in which a client's contact requests a service. */
 export const createTaskFromServiceRequestInputSchema = object({
   messageId: uuid(),
   startDate: text(),

@@ -1,78 +1,80 @@
-import { STAFF_IMPORT_LIMIT, staffStatuses } from "./choices/team";
+import { STAFF_IMPORT_LIMIT, staffStatuses } from "./constants/team";
 import {
   boolean,
   date,
   email,
   emptyOutputSchema,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
-  matching,
   mobile,
   number,
   object,
   oneOf,
-  type Read,
   text,
+  textMatching,
   uuid,
 } from "./fields";
 import { importResultSchema } from "./imports";
 import { listQuerySchema, paginatedSchema } from "./lists";
 import { get, post } from "./operation";
 
-// Wherever this file says `id` of a member, it is the id of the account that signs in.
+// In this file, the `id` of a staff member is the id of the account with which they sign in.
 
 const staffStatusSchema = oneOf(staffStatuses);
 const displayNameSchema = text({ min: 1, max: 200 });
 const mobileSchema = mobile({ min: 6, max: 20 });
-/** A role's name, matched exactly. */
+/** The exact name of a role. */
 const roleNameSchema = text({ min: 1, max: 100 });
 const designationSchema = text({ min: 1, max: 200 });
 const departmentSchema = text({ min: 1, max: 200 });
 /** The id of one of the shifts in the firm's settings. */
 const shiftSchema = text({ max: 100 });
 
-const emptiable = (max: number) => text({ max }).nullable().optional();
+const nullableText = (maxLength: number) => text({ max: maxLength }).nullable().optional();
 
-/** Rupees as text. */
+/** An amount in rupees as text, such as "1500.50". */
 const moneyString = () =>
-  matching(/^\d+(\.\d{1,2})?$/, "Must be a non-negative number with at most 2 decimal places", { max: 16 });
+  textMatching(/^\d+(\.\d{1,2})?$/, "Must be a non-negative number with at most 2 decimal places", {
+    max: 16,
+  });
 
 export const addressSchema = object({
-  line1: emptiable(200),
-  line2: emptiable(200),
-  city: emptiable(100),
-  state: emptiable(100),
-  pincode: emptiable(20),
-  country: emptiable(100),
+  line1: nullableText(200),
+  line2: nullableText(200),
+  city: nullableText(100),
+  state: nullableText(100),
+  pincode: nullableText(20),
+  country: nullableText(100),
 });
-export type Address = Read<typeof addressSchema>;
+export type Address = Infer<typeof addressSchema>;
 
 const employeeProfileFields = {
   dateOfBirth: date().nullable().optional(),
-  gender: emptiable(50),
-  idProofType: emptiable(100),
-  idProofNumber: emptiable(100),
-  maritalStatus: emptiable(50),
-  bloodGroup: emptiable(10),
-  educationSummary: emptiable(1000),
-  fatherName: emptiable(200),
-  motherName: emptiable(200),
-  emergencyContactName: emptiable(200),
-  emergencyContactPhone: emptiable(20),
+  gender: nullableText(50),
+  idProofType: nullableText(100),
+  idProofNumber: nullableText(100),
+  maritalStatus: nullableText(50),
+  bloodGroup: nullableText(10),
+  educationSummary: nullableText(1000),
+  fatherName: nullableText(200),
+  motherName: nullableText(200),
+  emergencyContactName: nullableText(200),
+  emergencyContactPhone: nullableText(20),
   presentAddress: addressSchema.nullable().optional(),
   permanentAddress: addressSchema.nullable().optional(),
   sameAsPresent: boolean().optional(),
   monthlySalary: moneyString().nullable().optional(),
-  /** What an hour of the member's time costs the firm, and what clients are billed for it. */
+  /** What an hour of the staff member's work costs the firm. `billingRatePerHour` is what clients pay. */
   costPerHour: moneyString().nullable().optional(),
   billingRatePerHour: moneyString().nullable().optional(),
   resignationDate: date().nullable().optional(),
   confirmationDate: date().nullable().optional(),
 };
 export const employeeProfileFieldsSchema = object(employeeProfileFields);
-export type EmployeeProfile = Read<typeof employeeProfileFieldsSchema>;
+export type EmployeeProfile = Infer<typeof employeeProfileFieldsSchema>;
 
 export const addStaffInputSchema = object({
   email: email(320),
@@ -108,10 +110,12 @@ export const teamMemberSchema = object({
   designation: text().nullable(),
   department: text().nullable(),
   status: staffStatusSchema,
-  /** False for an owner who signed the firm up and was never added as staff. Nobody can report to such a member. */
+  /**
+   * False for owners who registered the firm and were never added as staff. No other staff member can report to them.
+   */
   hasEmployeeRecord: boolean(),
 });
-export type TeamMember = Read<typeof teamMemberSchema>;
+export type TeamMember = Infer<typeof teamMemberSchema>;
 
 export const employeeDetailSchema = object({
   ...teamMemberSchema.shape,
@@ -122,9 +126,9 @@ export const employeeDetailSchema = object({
   employeeCode: text().nullable(),
   ...employeeProfileFields,
 });
-export type EmployeeDetail = Read<typeof employeeDetailSchema>;
+export type EmployeeDetail = Infer<typeof employeeDetailSchema>;
 
-/** The address that a member signs in with stays. Null empties a field. */
+/** Null clears a field. The e-mail address can't be changed, because the staff member signs in with it. */
 export const updateEmployeeInputSchema = object({
   id: uuid(),
   displayName: displayNameSchema.optional(),
@@ -136,12 +140,12 @@ export const updateEmployeeInputSchema = object({
   shift: shiftSchema.nullable().optional(),
   joiningDate: date().nullable().optional(),
   profile: employeeProfileFieldsSchema.optional(),
-  /** Those of the profile stand among the others. */
+  /** Has the fields of `profile` beside the others, not nested in `profile`. */
   madeOf: madeOf(),
 });
 export const deleteStaffInputSchema = object({
   id: uuid(),
-  /** Who takes over the member's open tasks and leads and his clients. Without anybody they are left unassigned. */
+  /** The staff member who takes over the open tasks, leads and clients. If absent, these become unassigned. */
   reassignToUserId: uuid().optional(),
 });
 
@@ -152,16 +156,16 @@ export const stipendReportRowSchema = object({
   department: text().nullable(),
   monthlySalary: number().nullable(),
 });
-export type StipendReportRow = Read<typeof stipendReportRowSchema>;
+export type StipendReportRow = Infer<typeof stipendReportRowSchema>;
 
-/** Somebody to whom work can be given. */
+/** A staff member to whom work can be assigned. */
 export const assignableUserSchema = object({
   id: uuid(),
   firstName: text(),
   lastName: text(),
   role: text(),
 });
-export type AssignableUser = Read<typeof assignableUserSchema>;
+export type AssignableUser = Infer<typeof assignableUserSchema>;
 
 export const teamOperations = {
   "team.addStaff": post("/v1/team/staff", addStaffInputSchema, addStaffOutputSchema),
@@ -170,7 +174,7 @@ export const teamOperations = {
   "team.listAssignableUsers": get(
     "/v1/team/assignable-users",
     emptyOutputSchema,
-    itemsOf(assignableUserSchema),
+    itemsSchema(assignableUserSchema),
   ),
   "team.get": get("/v1/team/detail", idSchema, employeeDetailSchema),
   "team.me": get("/v1/team/me", emptyOutputSchema, employeeDetailSchema),
@@ -178,5 +182,9 @@ export const teamOperations = {
   "team.deactivate": post("/v1/team/deactivate", idSchema, employeeDetailSchema),
   "team.reactivate": post("/v1/team/reactivate", idSchema, employeeDetailSchema),
   "team.delete": post("/v1/team/delete", deleteStaffInputSchema, emptyOutputSchema),
-  "team.stipendReport": get("/v1/team/stipend-report", emptyOutputSchema, itemsOf(stipendReportRowSchema)),
+  "team.stipendReport": get(
+    "/v1/team/stipend-report",
+    emptyOutputSchema,
+    itemsSchema(stipendReportRowSchema),
+  ),
 };

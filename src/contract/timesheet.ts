@@ -1,15 +1,15 @@
-import { timesheetLogTypes } from "./choices/timesheet";
+import { timesheetLogTypes } from "./constants/timesheet";
 import {
   date,
-  editable,
+  editableFields,
+  type Infer,
   idSchema,
-  itemsOf,
+  itemsSchema,
   listOf,
   madeOf,
   number,
   object,
   oneOf,
-  type Read,
   text,
   timeOfDay,
   timestamp,
@@ -26,12 +26,12 @@ const timesheetLogFields = {
   logType: oneOf(timesheetLogTypes),
   clientId: uuid().optional(),
   taskId: uuid().optional(),
-  /** The activity, for time without a task. */
+  /** The activity, for time that doesn't belong to a task. */
   name: text({ max: 200 }).optional(),
   remarks: remarksSchema.optional(),
 };
 
-/** A stretch of somebody's working time on one day. */
+/** A period of a staff member's working time on one day. */
 export const timesheetLogSchema = object({
   id: uuid(),
   userId: uuid(),
@@ -48,19 +48,22 @@ export const timesheetLogSchema = object({
   remarks: text().nullable(),
   createdAt: timestamp(),
 });
-export type TimesheetLog = Read<typeof timesheetLogSchema>;
+export type TimesheetLog = Infer<typeof timesheetLogSchema>;
 
 export const createTimesheetLogInputSchema = object(timesheetLogFields);
 export const updateTimesheetLogInputSchema = object({
-  ...editable(timesheetLogFields),
+  ...editableFields(timesheetLogFields),
   id: uuid(),
   madeOf: madeOf(),
-  // These two texts are emptied with null as well.
+  // In this update, null clears these two texts as well.
   name: timesheetLogFields.name.nullable(),
   remarks: timesheetLogFields.remarks.nullable(),
 });
 
-/** The logs of a task, or of a person (`id`, else the signed-in user) over some days. */
+/**
+ * Returns the time logs of a task, or those of a staff member between two days. `id` is the staff member, by default
+ * the signed-in user.
+ */
 export const listTimesheetLogsQuerySchema = object({
   id: uuid().optional(),
   from: date().optional(),
@@ -76,17 +79,20 @@ export const timesheetRangeSummaryRowSchema = object({
   userId: uuid(),
   employeeName: text().nullable(),
   totalHours: number(),
-  /** Time without a client has neither id nor name. */
+  /** For time without a client, `clientId` and `clientName` are null. */
   byClient: listOf(object({ clientId: uuid().nullable(), clientName: text().nullable(), hours: number() })),
 });
-export type TimesheetRangeSummaryRow = Read<typeof timesheetRangeSummaryRowSchema>;
+export type TimesheetRangeSummaryRow = Infer<typeof timesheetRangeSummaryRowSchema>;
 
 export const startTimerInputSchema = object({ taskId: uuid() });
 export const getActiveTimerQuerySchema = object({ taskId: uuid() });
 export const activeTimerSchema = object({ taskId: uuid(), startedAt: text() });
 export const getActiveTimerOutputSchema = object({ timer: activeTimerSchema.nullable() });
 export const stopTimerInputSchema = object({ taskId: uuid(), remarks: remarksSchema.optional() });
-/** The logs that the timed stretch became, in their order, and the last of them: it may go over days or around others. */
+/**
+ * The new timesheet logs, and the last of them as `log`. There are several if the timer ran past midnight or overlapped
+ * with time that was already logged.
+ */
 export const stopTimerOutputSchema = object({
   log: timesheetLogSchema.nullable(),
   logs: listOf(timesheetLogSchema),
@@ -94,13 +100,13 @@ export const stopTimerOutputSchema = object({
 
 export const timesheetOperations = {
   "timesheet.create": post("/v1/timesheet/logs", createTimesheetLogInputSchema, timesheetLogSchema),
-  "timesheet.list": get("/v1/timesheet/logs", listTimesheetLogsQuerySchema, itemsOf(timesheetLogSchema)),
+  "timesheet.list": get("/v1/timesheet/logs", listTimesheetLogsQuerySchema, itemsSchema(timesheetLogSchema)),
   "timesheet.update": post("/v1/timesheet/logs/update", updateTimesheetLogInputSchema, timesheetLogSchema),
   "timesheet.delete": post("/v1/timesheet/logs/delete", idSchema, timesheetLogSchema),
   "timesheet.summaryByRange": get(
     "/v1/timesheet/summary-by-range",
     timesheetSummaryByRangeQuerySchema,
-    itemsOf(timesheetRangeSummaryRowSchema),
+    itemsSchema(timesheetRangeSummaryRowSchema),
   ),
   "timesheet.startTimer": post("/v1/timesheet/timer/start", startTimerInputSchema, activeTimerSchema),
   "timesheet.stopTimer": post("/v1/timesheet/timer/stop", stopTimerInputSchema, stopTimerOutputSchema),

@@ -4,18 +4,18 @@ import {
   TODO_RECURRENCE_ENDS_TYPES,
   TODO_RECURRENCE_FREQUENCIES,
   TODO_STATUSES,
-} from "./choices/todos";
+} from "./constants/todos";
 import {
   boolean,
-  editable,
+  editableFields,
   emptyOutputSchema,
+  type Infer,
   idSchema,
   integer,
-  itemsOf,
+  itemsSchema,
   listOf,
   object,
   oneOf,
-  type Read,
   text,
   uuid,
 } from "./fields";
@@ -23,16 +23,16 @@ import { get, post } from "./operation";
 
 const recurrenceFields = {
   frequency: oneOf(TODO_RECURRENCE_FREQUENCIES).nullable(),
-  /** The day of the month on which it starts. */
+  /** The day of the month on which the recurrence starts. */
   startDay: integer({ min: 1, max: 31 }).nullable(),
   endsType: oneOf(TODO_RECURRENCE_ENDS_TYPES).nullable(),
   endsDate: text().nullable(),
-  /** How many times, for "after_n". */
+  /** The number of occurrences, if `endsType` is "after_n". */
   endsCount: integer({ positive: true }).nullable(),
 };
 const todoRecurrenceSchema = object({ enabled: boolean(), ...recurrenceFields });
-export type TodoRecurrence = Read<typeof todoRecurrenceSchema>;
-const todoRecurrenceInputSchema = object({ enabled: boolean(), ...editable(recurrenceFields) });
+export type TodoRecurrence = Infer<typeof todoRecurrenceSchema>;
+const todoRecurrenceInputSchema = object({ enabled: boolean(), ...editableFields(recurrenceFields) });
 
 export const todoSchema = object({
   id: uuid(),
@@ -46,12 +46,11 @@ export const todoSchema = object({
   status: oneOf(TODO_STATUSES),
   important: boolean(),
   assignees: listOf(object({ userId: uuid(), displayName: text(), initials: text() })),
-  /** The user who created it. */
   createdBy: uuid(),
   createdAt: text(),
   updatedAt: text(),
 });
-export type Todo = Read<typeof todoSchema>;
+export type Todo = Infer<typeof todoSchema>;
 
 export const listTodosQuerySchema = object({
   filter: oneOf(TODO_FILTERS).default("my"),
@@ -72,14 +71,14 @@ const newTodoFields = {
   assigneeIds: listOf(uuid()).default([]),
 };
 export const createTodoInputSchema = object(newTodoFields);
-export const updateTodoInputSchema = object({ ...editable(newTodoFields), id: uuid() });
+export const updateTodoInputSchema = object({ ...editableFields(newTodoFields), id: uuid() });
 
 export const todoOperations = {
-  "todos.list": get("/v1/todos", listTodosQuerySchema, itemsOf(todoSchema)),
+  "todos.list": get("/v1/todos", listTodosQuerySchema, itemsSchema(todoSchema)),
   "todos.create": post("/v1/todos", createTodoInputSchema, todoSchema),
   "todos.update": post("/v1/todos/update", updateTodoInputSchema, todoSchema),
   "todos.complete": post("/v1/todos/complete", idSchema, todoSchema),
-  /** A deleted to-do stays on the list of deleted ones and can be restored. */
+  /** Deleted to-dos stay in the "deleted" list and can be restored. */
   "todos.delete": post("/v1/todos/delete", idSchema, emptyOutputSchema),
   "todos.restore": post("/v1/todos/restore", idSchema, todoSchema),
 };

@@ -2,9 +2,9 @@ import { otpCode } from "./auth";
 import { boolean, emptyOutputSchema, number, object, text, uuid } from "./fields";
 import { post } from "./operation";
 
-/** A secret kept encrypted with any record. */
+/** Stores an encrypted secret for a record of any type. */
 export const storeSecretInputSchema = object({
-  /** The kind of record that `ownerId` names. */
+  /** The type of the record with the id `ownerId`. */
   ownerType: text({ min: 1, max: 100 }),
   ownerId: uuid(),
   label: text({ min: 1, max: 200 }),

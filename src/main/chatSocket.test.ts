@@ -10,7 +10,7 @@ vi.mock("electron", async () => ({ net: await import("@stand-in/webSocket") }));
 const server = new Server(0);
 const namespace = server.of("/chat");
 const { port } = (server as unknown as { httpServer: { address: () => AddressInfo } }).httpServer.address();
-/** What the server does with the next handshakes; it welcomes whoever comes later. */
+/** What the server does with the next connections. It accepts all later ones. */
 let receptions: ("refuse" | "sendAway")[] = [];
 let tokens: unknown[] = [];
 namespace.use((socket, next) => {
@@ -53,10 +53,10 @@ afterEach(() => {
 });
 afterAll(() => server.close());
 
-/** More than a handshake takes. Both its ends are in this process, so turns count, however busy the machine is. */
+/** More event loop turns than a handshake needs. Counting turns keeps the tests reliable on a busy machine. */
 const TURNS = 60;
-/** Lets the sockets do their work between the steps of the clock. */
-async function pass(seconds: number) {
+/** Advances the fake clock in steps, and lets the sockets work after each one. */
+async function advanceClock(seconds: number) {
   for (let step = 0; step < seconds * 10; step++) {
     for (let turn = 0; turn < TURNS; turn++) await new Promise(setImmediate);
     await vi.advanceTimersByTimeAsync(100);
@@ -64,21 +64,21 @@ async function pass(seconds: number) {
 }
 
 test.each([
-  { name: "sent away after each connection", receptions: ["sendAway", "sendAway"], waits: [1, 1] },
-  { name: "refused at the door", receptions: ["refuse", "refuse", "refuse"], waits: [1, 2, 4] },
-] as const)("comes back with a new token when $name", async ({ receptions: given, waits }) => {
+  { name: "the server ends each connection", receptions: ["sendAway", "sendAway"], waits: [1, 1] },
+  { name: "the server refuses the handshake", receptions: ["refuse", "refuse", "refuse"], waits: [1, 2, 4] },
+] as const)("reconnects with a new token when $name", async ({ receptions: given, waits }) => {
   receptions = [...given];
   client.start("given");
-  await pass(9);
+  await advanceClock(9);
   expect(refreshedAfter).toEqual(waits);
   expect(tokens).toHaveLength(waits.length + 1);
-  // What the host doesn't know may be known to the page.
+  // The main process forwards event types that it doesn't know.
   expect(send).toHaveBeenLastCalledWith("chat:event", { type: "of a later version" });
   const losses = send.mock.calls.filter(([, { type }]) => type === "connection.lost");
   expect(losses).toHaveLength(given.filter((reception) => reception === "sendAway").length);
 });
 
-test("goes on trying while the server gives no token, as long as there is a session", async () => {
+test("retries while the server gives no new token, as long as the session lasts", async () => {
   const renew = session.refreshAccessToken.getMockImplementation()!;
   session.refreshAccessToken.mockImplementation(async () => {
     await renew();
@@ -86,37 +86,37 @@ test("goes on trying while the server gives no token, as long as there is a sess
   });
   receptions = ["sendAway"];
   client.start("given");
-  await pass(17);
+  await advanceClock(17);
   expect(refreshedAfter).toEqual([1, 2, 4, 8]);
   expect(send).toHaveBeenLastCalledWith("chat:event", { type: "of a later version" });
 });
 
-test("a stopped or replaced connection stays closed, whatever was on its way", async () => {
+test("a stopped or replaced connection stays closed, even if a token refresh was still running", async () => {
   receptions = ["sendAway"];
   client.start("given");
-  await pass(0.5);
+  await advanceClock(0.5);
   client.stop();
-  await pass(2);
+  await advanceClock(2);
   expect(refreshedAfter).toEqual([]);
 
   let renewed = (_token: string) => {};
   session.refreshAccessToken.mockImplementation(() => new Promise((resolve) => (renewed = resolve)));
   receptions = ["sendAway"];
   client.start("given");
-  await pass(1.5);
+  await advanceClock(1.5);
   client.start("given");
   renewed("late");
-  await pass(1);
+  await advanceClock(1);
   expect(namespace.sockets.size).toBe(1);
 });
 
-test("connects anew when the computer wakes, unless it was stopped", async () => {
-  client.wake();
+test("reconnects after sleep, unless it was stopped", async () => {
+  client.reconnect();
   client.start("given");
-  await pass(0.5);
+  await advanceClock(0.5);
   const [asleep] = namespace.sockets.keys();
-  client.wake();
-  await pass(1);
+  client.reconnect();
+  await advanceClock(1);
   expect([...namespace.sockets.keys()]).toEqual([expect.not.stringMatching(asleep)]);
   expect(send.mock.calls.map(([, { type }]) => type)).toEqual([
     "of a later version",
@@ -125,12 +125,12 @@ test("connects anew when the computer wakes, unless it was stopped", async () =>
   ]);
 });
 
-test("brings the given token once, and only while the session holds none", async () => {
+test("sends the initial token only once, and only if the session has none", async () => {
   session.getAccessToken.mockReturnValueOnce("held").mockReturnValueOnce(null).mockReturnValueOnce(null);
   client.start("given");
-  await pass(0.2);
+  await advanceClock(0.2);
   receptions = ["sendAway"];
   client.start("given");
-  await pass(2);
+  await advanceClock(2);
   expect(tokens).toEqual(["held", "given", ""]);
 });

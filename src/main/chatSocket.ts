@@ -9,7 +9,7 @@ const RETRY_MAX_MS = 30_000;
 const RECONNECTION_DELAY_MS = 1000;
 const RECONNECTION_DELAY_MAX_MS = 15_000;
 
-/** Node's own sockets know neither the system's proxy nor its certificates, and would never connect in some offices. */
+/** Uses Electron's network stack, because Node's sockets ignore the system's proxy and certificates. */
 class SystemWebSocket extends WebSocket {
   override createSocket(url: string) {
     return new net.WebSocket(url);
@@ -25,7 +25,7 @@ interface ChatSocketOptions {
   session: Pick<AuthSession, "isAuthenticated" | "getAccessToken" | "refreshAccessToken">;
 }
 
-/** The live connection to the server. What it tells goes to the page as it is. */
+/** Forwards the server's live events to the page. */
 export class ChatSocketClient {
   #socket: Socket<ServerEvents> | undefined;
   #retryTimer: NodeJS.Timeout | undefined;
@@ -33,27 +33,26 @@ export class ChatSocketClient {
 
   constructor(private readonly options: ChatSocketOptions) {}
 
-  /** Connects anew, in place of the connection there is. */
   start(accessToken: string): void {
     this.stop();
     const { baseUrl, session } = this.options;
-    let fallback = accessToken;
+    let initialToken = accessToken;
     const socket: Socket<ServerEvents> = io(`${baseUrl}/chat`, {
       forceNew: true,
       transports: [SystemWebSocket],
       reconnectionDelay: RECONNECTION_DELAY_MS,
       reconnectionDelayMax: RECONNECTION_DELAY_MAX_MS,
-      // Asked again for each connection, so that a later one brings the token of then.
+      // socket.io calls this for each connection, so that a reconnection sends the newest token.
       auth: (send) => {
-        send({ token: session.getAccessToken() ?? fallback });
-        fallback = "";
+        send({ token: session.getAccessToken() ?? initialToken });
+        initialToken = "";
       },
     });
     socket.on("event", (event) => sendToRenderer(getMainWindow(), "chat:event", event));
     socket.on("connect", () => {
       this.#retryDelayMs = RETRY_MIN_MS;
     });
-    // The socket comes back by itself when the network fails, but not when the server sends it away or refuses it.
+    // socket.io reconnects by itself, except when the server ends or refuses the connection.
     socket.on("disconnect", (reason) => {
       sendToRenderer(getMainWindow(), "chat:event", { type: "connection.lost" });
       if (reason === "io server disconnect") this.#scheduleReconnect(socket);
@@ -64,8 +63,8 @@ export class ChatSocketClient {
     this.#socket = socket;
   }
 
-  /** After a sleep: a connection that has ended meanwhile would look alive for most of a minute. */
-  wake(): void {
+  /** Called when the computer wakes up: a connection lost during sleep would look open for most of a minute. */
+  reconnect(): void {
     this.#socket?.disconnect().connect();
   }
 
@@ -85,7 +84,7 @@ export class ChatSocketClient {
       const accessToken = await session.refreshAccessToken();
       if (socket !== this.#socket) return;
       if (accessToken) socket.connect();
-      // The server is out of reach. The session goes on, so its connection is worth another try.
+      // Tries again later: the server can't be reached, but the session hasn't ended.
       else if (session.isAuthenticated) this.#scheduleReconnect(socket);
     }, this.#retryDelayMs);
     this.#retryDelayMs = Math.min(2 * this.#retryDelayMs, RETRY_MAX_MS);

@@ -1,26 +1,26 @@
-import { inReadingOrder } from "@/contract/choices/files";
+import { removeDirectionMarks } from "@/contract/constants/files";
 
-/** What every disk takes, beside the folder's own name. Letters of Indian scripts have three bytes each. */
-const MOST_LETTERS = 150;
-const MOST_BYTES = 200;
+/** Every file system accepts names within these limits. Letters of Indian scripts have three bytes each. */
+const MAX_LENGTH = 150;
+const MAX_BYTES = 200;
 
-/** A long name without its last letters. Its ending stays, or nothing would open the file. */
-function shortened(name: string): string {
-  const ending = /\.[^.\s]{1,10}$/.exec(name)?.[0] ?? "";
+/** Keeps the extension, by which the system chooses the program to open the file. */
+function shortenFileName(name: string): string {
+  const extension = /\.[^.\s]{1,10}$/.exec(name)?.[0] ?? "";
   let short = "";
-  for (const { segment } of new Intl.Segmenter().segment(name.slice(0, name.length - ending.length))) {
+  for (const { segment } of new Intl.Segmenter().segment(name.slice(0, name.length - extension.length))) {
     const longer = short + segment;
-    if (longer.length + ending.length > MOST_LETTERS || Buffer.byteLength(longer + ending) > MOST_BYTES)
+    if (longer.length + extension.length > MAX_LENGTH || Buffer.byteLength(longer + extension) > MAX_BYTES)
       break;
     short = longer;
   }
-  return short + ending;
+  return short + extension;
 }
 
-/** "INV/2026/7.pdf" becomes "INV_2026_7.pdf": a slash would lead into another folder. */
+/** Replaces what a file name can't contain: "INV/2026/7.pdf" becomes "INV_2026_7.pdf". */
 export function cleanFileName(name: string): string {
-  const named = inReadingOrder(name);
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them.
-  const clean = named.replace(/[/\\:*?"<>|\u0000-\u001f\u007f]/g, "_").trim();
-  return /^\.*$/.test(clean) ? "file" : shortened(clean);
+  const readableName = removeDirectionMarks(name);
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: file names can't contain control characters.
+  const clean = readableName.replace(/[/\\:*?"<>|\u0000-\u001f\u007f]/g, "_").trim();
+  return /^\.*$/.test(clean) ? "file" : shortenFileName(clean);
 }

@@ -1,27 +1,27 @@
 /**
- * What the page may load. The installed page carries the policy in a meta element, because a header isn't
- * reliably obeyed for a page that comes from a file.
+ * The installed page is a local file. Browsers don't reliably obey the policy's header for files, so the page also
+ * has the policy in a meta element (`forMeta`).
  */
 export function buildCsp(isDev: boolean, forMeta = false): string {
   const directives = [
     "default-src 'self'",
-    // What decodes scanned PDFs is WebAssembly.
+    // Scanned PDFs are decoded by WebAssembly.
     `script-src 'self' 'wasm-unsafe-eval'${isDev ? " 'unsafe-eval' 'unsafe-inline'" : ""}`,
     "style-src 'self' 'unsafe-inline'",
-    // Mails show pictures that their senders host.
+    // Emails show images from their senders' servers.
     "img-src 'self' data: https:",
-    // Voice messages play from data addresses.
+    // Voice messages are played from data: URLs.
     "media-src 'self' data:",
     "font-src 'self' data:",
     `connect-src 'self'${isDev ? " ws://localhost:* http://localhost:*" : ""}`,
-    // Mail bodies are shown in a frame that is filled from a text. A link in one may lead the frame nowhere: to a page from
-    // disk every "file:" address is its own, also one on a stranger's server.
+    // Emails are shown in an iframe with `srcdoc`, which 'none' allows. With 'self', a link in an email could open
+    // any file: URL there, even on a stranger's server, because the installed page is a file itself.
     "frame-src 'none'",
     "object-src 'none'",
     "base-uri 'none'",
     "form-action 'none'",
   ];
-  // A meta element can't carry this one.
+  // Browsers ignore this directive in a meta element.
   if (!forMeta) directives.push("frame-ancestors 'none'");
   return directives.join("; ");
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { decodeText, detectCsvDelimiter, mapCsvField, readCsv } from "./csv";
 
-const read = (text: string) =>
+const readFilledRows = (text: string) =>
   [...readCsv(new TextEncoder().encode(text))].map(([, row]) => row).filter((row) => row.some(Boolean));
 
 test.each([
@@ -13,12 +13,12 @@ test.each([
   ["a", ","],
 ])("%j is separated by %j", (text, delimiter) => expect(detectCsvDelimiter(text)).toBe(delimiter));
 
-test("a first line may name what separates the columns, and still counts as a row of the file", () => {
+test('a first line such as "sep=;" sets the delimiter and counts as a row', () => {
   const bytes = new TextEncoder().encode("sep=;\r\nName;Fee, Tax, Total\r\n");
   expect([...readCsv(bytes)][0]).toEqual([2, ["Name", "Fee, Tax, Total"]]);
 });
 
-test("only what looks like a number becomes one", () => {
+test("a field becomes a number only if the number is written the same way", () => {
   const values = {
     "": undefined,
     TRUE: true,
@@ -33,20 +33,22 @@ test("only what looks like a number becomes one", () => {
   for (const text of [...texts, "12345678901234567890"]) expect(mapCsvField(text)).toBe(text);
 });
 
-test("quotation marks hold separators, line breaks and themselves", () => {
-  expect(read('\ufeffName;Note\r\n"Rao; ""Sons""";"two\nlines"\r\n\r\n5" pipe;"open\r\nx;')).toEqual([
+test("a quoted field can contain delimiters, line breaks and quotation marks", () => {
+  expect(
+    readFilledRows('\ufeffName;Note\r\n"Rao; ""Sons""";"two\nlines"\r\n\r\n5" pipe;"open\r\nx;'),
+  ).toEqual([
     ["Name", "Note"],
     ['Rao; "Sons"', "two\nlines"],
     ['5" pipe', '"open'],
     ["x", undefined],
   ]);
   const long = "a,\n".repeat(2_000_000);
-  expect(read(`"${long}"`)).toEqual([[long]]);
+  expect(readFilledRows(`"${long}"`)).toEqual([[long]]);
 });
 
 test.each([
   ["UTF-8", "सेठ – ₹", new TextEncoder().encode("सेठ – ₹")],
-  ["UTF-16 with its mark", "सेठ", Buffer.from("\ufeffसेठ", "utf16le")],
-  ["the same, most significant byte first", "सेठ", Buffer.from("\ufeffसेठ", "utf16le").swap16()],
+  ["UTF-16 (little-endian)", "सेठ", Buffer.from("\ufeffसेठ", "utf16le")],
+  ["UTF-16 (big-endian)", "सेठ", Buffer.from("\ufeffसेठ", "utf16le").swap16()],
   ["Windows-1252", "D’Souza – Café €", Buffer.from("D\x92Souza \x96 Caf\xe9 \x80", "latin1")],
-])("a text in %s is read as it was written", (_, text, bytes) => expect(decodeText(bytes)).toBe(text));
+])("decodes %s", (_, text, bytes) => expect(decodeText(bytes)).toBe(text));

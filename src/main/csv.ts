@@ -1,12 +1,12 @@
 import type { CellValue } from "@/bridge/channels";
-import { type Cells, MAX_CELLS, type NumberedRows, TooLarge } from "./sheet";
+import { type Cells, MAX_CELLS, type NumberedRows, SpreadsheetTooLargeError } from "./sheet";
 
-/** What Windows-1252 has in the places 0x80 to 0x9F. Node's own decoder leaves control characters there. */
+/** The characters 0x80 to 0x9F of Windows-1252. Node's "latin1" turns these bytes into control characters. */
 const WINDOWS_1252 = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ";
 
-/** A text as the file's program wrote it: many save csv files in the old alphabet of Windows still. */
+/** Decodes UTF-8, UTF-16 or Windows-1252, in which many programs still save CSV files. */
 export function decodeText(bytes: Uint8Array): string {
-  // A mark before the text names its encoding, and the decoder drops it.
+  // The byte order mark tells the encoding. TextDecoder removes it.
   if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
   if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder("utf-16be").decode(bytes);
   try {
@@ -17,25 +17,25 @@ export function decodeText(bytes: Uint8Array): string {
   }
 }
 
-/** The rows of a csv file, with a gap for each empty field. */
 export function* readCsv(bytes: Uint8Array): NumberedRows {
   const text = decodeText(bytes);
-  // "sep=;" above the headings tells spreadsheets what separates the columns.
-  const [hint = "", named] = /^sep=([,;\t])\r?\n/i.exec(text) ?? [];
-  const delimiter = named ?? detectCsvDelimiter(text.slice(0, 8192));
-  // A text in quotation marks, in which two stand for one, then what comes up to the field's end.
+  // A first line such as "sep=;" tells spreadsheet programs the delimiter.
+  const [delimiterLine = "", namedDelimiter] = /^sep=([,;\t])\r?\n/i.exec(text) ?? [];
+  const delimiter = namedDelimiter ?? detectCsvDelimiter(text.slice(0, 8192));
+  // Groups: a quoted text in which "" is one quotation mark, an unquoted text, and the delimiter or line end.
   const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)")?([^${delimiter}\\n]*?)(${delimiter}|\\r?\\n|$)`, "gy");
-  let rowNumber = hint ? 2 : 1;
+  let rowNumber = delimiterLine ? 2 : 1;
   let row: Cells = [];
-  for (const [, quoted = "", plain, end] of text.slice(hint.length).matchAll(field)) {
-    if (row.push(mapCsvField(quoted.replaceAll('""', '"') + plain)) > MAX_CELLS) throw new TooLarge();
+  for (const [, quoted = "", plain, end] of text.slice(delimiterLine.length).matchAll(field)) {
+    if (row.push(mapCsvField(quoted.replaceAll('""', '"') + plain)) > MAX_CELLS)
+      throw new SpreadsheetTooLargeError();
     if (end === delimiter) continue;
     yield [rowNumber++, row];
     row = [];
   }
 }
 
-/** The most frequent of the three in the first line that has any. */
+/** Returns the most frequent of comma, semicolon and tab in the first line that has any of them. */
 export function detectCsvDelimiter(text: string): string {
   const counts = { ",": 0, ";": 0, "\t": 0 };
   let quoted = false;
@@ -49,13 +49,13 @@ export function detectCsvDelimiter(text: string): string {
   return delimiter;
 }
 
-/** How a csv file tells spreadsheets to keep a text as it is: ="0042". */
-const KEPT_TEXT = /^="(.*)"$/s;
+/** A field such as ="0042", which spreadsheets read as a text and not as a number. */
+const TEXT_FORMULA = /^="(.*)"$/s;
 
-/** Only what looks the same as a number becomes one: 0042, 12E3 and +919820012345 are codes, not amounts. */
+/** A field becomes a number only if that is written the same way: 0042, 12E3 and +919820012345 stay texts. */
 export function mapCsvField(field: string): CellValue | undefined {
-  const [, kept] = KEPT_TEXT.exec(field) ?? [];
-  if (kept !== undefined) return kept.replaceAll('""', '"') || undefined;
+  const [, formulaText] = TEXT_FORMULA.exec(field) ?? [];
+  if (formulaText !== undefined) return formulaText.replaceAll('""', '"') || undefined;
   if (field === "") return undefined;
   if (field === "TRUE") return true;
   if (field === "FALSE") return false;

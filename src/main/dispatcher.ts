@@ -2,10 +2,10 @@ import { randomUUID } from "node:crypto";
 import { setTimeout as wait } from "node:timers/promises";
 import type { PageRequest } from "@/bridge/channels";
 import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
-import type { Shape } from "@/contract/fields";
+import type { Schema } from "@/contract/fields";
+import { hasIdempotencyKey } from "@/contract/idempotency";
 import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
-import { type Output, operationRegistry, type PageInput } from "@/contract/registry";
-import { hasKey } from "@/contract/repeats";
+import { type Output, operationRegistry, type RendererInput } from "@/contract/registry";
 import {
   fieldErrorsFrom,
   INVALID_PAYLOAD,
@@ -14,40 +14,40 @@ import {
   rpcErr,
   rpcOk,
 } from "@/contract/rpc";
-import { workingTimeFor } from "@/contract/timeLimit";
-import { handle } from "./handle";
-import { type HttpClient, HttpClientError, type LongAnswer } from "./httpClient";
-import { keepLines, registerLongLists } from "./longLists";
+import { maxWorkingTimeMs } from "@/contract/timeLimit";
+import { handleRequest } from "./handleRequest";
+import { type HttpClient, HttpClientError, type ServerAnswer } from "./httpClient";
+import { registerNextItemsIpc, storeItemLines } from "./longLists";
 import type { AuthSession } from "./session";
 import { UnansweredChanges } from "./unansweredChanges";
 
 interface DispatcherOptions {
   http: HttpClient;
   session: AuthSession;
-  /** Settles once the session of the last run is known. */
-  loaded: Promise<void>;
-  /** Opens the live connection of a firm's member. */
-  onMemberKnown: (accessToken: string) => void;
+  /** Resolves when the session of the last run has been read from the disk. */
+  whenLoaded: Promise<void>;
+  /** Not called for platform administrators, who belong to no firm and have no live connection. */
+  startLiveConnection: (accessToken: string) => void;
 }
 
-interface Changes {
-  /** Those on their way to the server. */
+interface RunningChanges {
   running: ReadonlySet<Promise<unknown>>;
-  /** Settles once none is, and no other follows. */
-  allMade: () => Promise<void>;
+  /** Resolves when all changes are answered and no other follows within MAX_CHANGE_GAP_MS. */
+  waitForChanges: () => Promise<void>;
 }
 
-/** Many records are changed one after another: within this time the next change follows. */
-const NEXT_CHANGE_WITHIN_MS = 300;
+/** When the page changes many records one by one, the gaps between the requests are shorter than this. */
+const MAX_CHANGE_GAP_MS = 300;
 
-/** A refusal by the host itself. */
-const refused = (error: Omit<RpcError, "requestId">) => new HttpClientError({ ...error, requestId: "" });
+/** An error of the main process itself. `mapError` adds the request's id. */
+const createLocalError = (error: Omit<RpcError, "requestId">) =>
+  new HttpClientError({ ...error, requestId: "" });
 
-function parse<T>(schema: Pick<Shape<T>, "safeParse">, payload: unknown): T {
+function parsePayload<T>(schema: Pick<Schema<T>, "safeParse">, payload: unknown): T {
   const result = schema.safeParse(payload);
   if (result.success) return result.data;
   const fieldErrors = fieldErrorsFrom(result.error.issues);
-  throw refused({ code: "validation_failed", message: INVALID_PAYLOAD, fieldErrors });
+  throw createLocalError({ code: "validation_failed", message: INVALID_PAYLOAD, fieldErrors });
 }
 
 export function mapError(error: unknown, requestId: string): RpcFailure {
@@ -59,94 +59,117 @@ export function mapError(error: unknown, requestId: string): RpcFailure {
 }
 
 /**
- * Answers the page's operations: those of the session itself, all others through the API server. Gives back the changes
- * among them, which must come to their end before the app does.
+ * Runs session operations in the main process, and all others on the API server. Returns the running changes,
+ * which must be answered before the app quits.
  */
-export function registerRpcHandler({ http, session, loaded, onMemberKnown }: DispatcherOptions): Changes {
+export function registerRpcHandler({
+  http,
+  session,
+  whenLoaded,
+  startLiveConnection,
+}: DispatcherOptions): RunningChanges {
   const changes = new Set<Promise<unknown>>();
   let newestChange: Promise<unknown> | undefined;
-  /** Each save replaces the whole document, so an older one must not arrive last. */
-  let notesSaved: Promise<unknown> | undefined;
-  const unanswered = new UnansweredChanges();
+  /** Each save replaces all notes, so it must wait for the last one. */
+  let lastNotesSave: Promise<unknown> | undefined;
+  const unansweredChanges = new UnansweredChanges();
 
-  const withDevice = (payload: unknown) => ({
+  const addDeviceId = (payload: unknown) => ({
     ...(typeof payload === "object" ? payload : undefined),
     deviceId: session.deviceId,
   });
 
-  /** Both ways of signing in: the tokens stay here, the page learns who the user is. */
+  /** The page gets the user, but never the tokens. */
   async function signIn(path: string, input: { trustDevice: boolean }) {
-    const isSameSession = session.watch();
+    const isSameSession = session.createSessionCheck();
     const { accessToken, refreshToken, user } = await http.post<Output<"auth.verifyOtp">>(path, input);
     if (!isSameSession()) {
-      throw refused({ code: "session_expired", message: "Somebody else signed in or out meanwhile." });
+      throw createLocalError({
+        code: "session_expired",
+        message: "Somebody else signed in or out meanwhile.",
+      });
     }
     session.setSession(accessToken, refreshToken, input.trustDevice);
     session.setCachedProfile(user);
-    if (!user.isSuperAdmin) onMemberKnown(accessToken);
+    if (!user.isSuperAdmin) startLiveConnection(accessToken);
     return { user };
   }
 
-  async function me({ isConnected }: PageInput<"auth.me">) {
-    const isSameSession = session.watch();
+  async function fetchProfile({ isConnected }: RendererInput<"auth.me">) {
+    const isSameSession = session.createSessionCheck();
     try {
       const profile = await http.get<Output<"auth.me">>("/v1/auth/me", { auth: true });
-      if (!isSameSession()) throw refused({ code: "unauthenticated", message: "Please sign in." });
+      if (!isSameSession()) throw createLocalError({ code: "unauthenticated", message: "Please sign in." });
       session.setCachedProfile(profile);
       const accessToken = session.getAccessToken();
-      if (accessToken && !profile.isSuperAdmin && !isConnected) onMemberKnown(accessToken);
+      if (accessToken && !profile.isSuperAdmin && !isConnected) startLiveConnection(accessToken);
       return profile;
     } catch (error) {
-      // Had the server refused the session, it would have ended by now. Whatever else went wrong may pass.
+      // If the server had refused the session, `isSameSession` would be false. Other failures may be temporary, so
+      // the cached profile is used.
       const cached = isSameSession() && session.getCachedProfile();
       if (!cached) throw error;
-      // The connection gets a token of its own as soon as the server is back.
-      if (!cached.isSuperAdmin && !isConnected) onMemberKnown(session.getAccessToken() ?? "");
+      // Without a token, the live connection gets one itself when the server can be reached again.
+      if (!cached.isSuperAdmin && !isConnected) startLiveConnection(session.getAccessToken() ?? "");
       return { ...cached, isAsLastKnown: true };
     }
   }
 
-  /** What concerns the session. The host keeps the device and the tokens. */
-  const own: Record<string, ((payload: unknown) => unknown) | undefined> = {
+  /** The operations that need the device id or the tokens, which only the main process has. */
+  const sessionOperations: Record<string, ((payload: unknown) => unknown) | undefined> = {
     "auth.requestOtp": (payload) =>
-      http.post("/v1/auth/otp/request", parse(requestOtpInputSchema, withDevice(payload))),
+      http.post("/v1/auth/otp/request", parsePayload(requestOtpInputSchema, addDeviceId(payload))),
     "auth.verifyOtp": (payload) =>
-      signIn("/v1/auth/otp/verify", parse(verifyOtpInputSchema, withDevice(payload))),
+      signIn("/v1/auth/otp/verify", parsePayload(verifyOtpInputSchema, addDeviceId(payload))),
     "organizations.registerRequestOtp": (payload) =>
       http.post(
         "/v1/organizations/register/request-otp",
-        parse(registerRequestOtpInputSchema, withDevice(payload)),
+        parsePayload(registerRequestOtpInputSchema, addDeviceId(payload)),
       ),
     "organizations.registerVerify": (payload) =>
-      signIn("/v1/organizations/register/verify", parse(registerVerifyInputSchema, withDevice(payload))),
+      signIn(
+        "/v1/organizations/register/verify",
+        parsePayload(registerVerifyInputSchema, addDeviceId(payload)),
+      ),
     "auth.refresh": async () => ({ authenticated: (await session.refreshAccessToken()) !== null }),
     "auth.logout": async () => {
       await session.logout(Promise.allSettled(changes));
       return {};
     },
-    "auth.me": (payload) => me(payload as PageInput<"auth.me">),
+    "auth.me": (payload) => fetchProfile(payload as RendererInput<"auth.me">),
   };
 
-  async function run({ op, payload, form, ...rest }: PageRequest): Promise<LongAnswer> {
-    if (Object.hasOwn(own, op)) return rpcOk(await own[op]!(payload));
+  async function runOperation({ op, payload, form, ...rest }: PageRequest): Promise<ServerAnswer> {
+    if (Object.hasOwn(sessionOperations, op)) return rpcOk(await sessionOperations[op]!(payload));
     const operation = operationRegistry.get(op);
-    if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
-    const input = parse(operation.input, payload);
+    if (!operation) throw createLocalError({ code: "not_found", message: `Unknown operation: ${op}` });
+    const input = parsePayload(operation.input, payload);
     const { method, path, requiresAuth: auth } = operation;
     if (op !== "notes.save") {
       const change = { op, input, userId: session.getCachedProfile()?.id, form };
-      return unanswered.send(change, (key = hasKey(operation) ? randomUUID() : undefined) =>
-        http.request(method, path, input, { auth, key, workingTime: workingTimeFor(op), ...rest }),
+      return unansweredChanges.sendChange(
+        change,
+        (idempotencyKey = hasIdempotencyKey(operation) ? randomUUID() : undefined) =>
+          http.request(method, path, input, {
+            auth,
+            idempotencyKey,
+            workingTimeMs: maxWorkingTimeMs(op),
+            ...rest,
+          }),
       );
     }
-    // The server needs no key for them. With one, a lost answer is asked for again.
-    const saving = http.request(method, path, input, { auth, key: randomUUID(), after: notesSaved });
-    notesSaved = saving.catch(() => {});
+    // The server ignores this key, but HttpClient retries only requests that have one.
+    const saving = http.request(method, path, input, {
+      auth,
+      idempotencyKey: randomUUID(),
+      waitFor: lastNotesSave,
+    });
+    lastNotesSave = saving.catch(() => {});
     return saving;
   }
 
-  function runToItsEnd(request: PageRequest): Promise<LongAnswer> {
-    const running = run(request);
+  function runAndTrackChange(request: PageRequest): Promise<ServerAnswer> {
+    const running = runOperation(request);
     if (operationRegistry.get(request.op)?.method === "GET") return running;
     const change = running.catch(() => {}).finally(() => changes.delete(change));
     changes.add(change);
@@ -154,31 +177,31 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     return running;
   }
 
-  async function allMade(): Promise<void> {
+  async function waitForChanges(): Promise<void> {
     let newest: typeof newestChange;
     do {
       newest = newestChange;
       await Promise.all(changes);
-      await wait(NEXT_CHANGE_WITHIN_MS);
+      await wait(MAX_CHANGE_GAP_MS);
     } while (newest !== newestChange);
   }
 
-  registerLongLists();
-  handle(
+  registerNextItemsIpc();
+  handleRequest(
     "rpc:invoke",
     async (request) => {
       const requestId = randomUUID();
       if (typeof request?.op !== "string") {
         return rpcErr({ code: "validation_failed", message: "Malformed RPC request.", requestId });
       }
-      await loaded;
+      await whenLoaded;
       try {
-        return keepLines(await runToItsEnd(request));
+        return storeItemLines(await runAndTrackChange(request));
       } catch (error) {
         return mapError(error, requestId);
       }
     },
     () => rpcErr({ code: "forbidden", message: "Unauthorized sender.", requestId: randomUUID() }),
   );
-  return { running: changes, allMade };
+  return { running: changes, waitForChanges };
 }

@@ -15,13 +15,13 @@ const { getApproxLocation } = await import("./geolocation");
 afterAll(() => void service.closeAllConnections());
 
 test.each<[string, (response: ServerResponse) => void, unknown]>([
-  ["a place", (to) => to.end('{"status":"success","lat":0,"lon":72.87}'), { lat: 0, lng: 72.87 }],
+  ["a location", (to) => to.end('{"status":"success","lat":0,"lon":72.87}'), { lat: 0, lng: 72.87 }],
   ["a private address", (to) => to.end('{"status":"fail"}'), null],
-  ["half a place", (to) => to.end('{"status":"success","lat":19.07}'), null],
-  ["too many questions", (to) => to.writeHead(429).end('{"status":"success","lat":1,"lon":1}'), null],
-  ["a page instead of data", (to) => to.end("<html>"), null],
+  ["an incomplete location", (to) => to.end('{"status":"success","lat":19.07}'), null],
+  ["too many requests", (to) => to.writeHead(429).end('{"status":"success","lat":1,"lon":1}'), null],
+  ["an HTML page instead of JSON", (to) => to.end("<html>"), null],
   ["an answer that never ends", (to) => to.write('{"status":"success",'), null],
-])("for %s", async (_case, answers, location) => {
+])("gets the location or null for %s", async (_case, answers, location) => {
   answer = answers;
   expect(await getApproxLocation()).toEqual(location);
 });

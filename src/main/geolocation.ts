@@ -1,20 +1,20 @@
 import { net } from "electron";
 import type { ApproxLocation } from "@/bridge/channels";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 
-/** Set while building: what the installed app asks. */
+/** The geolocation service of the installed app. The build replaces this name by the URL. */
 declare const BUILT_GEOLOCATION_URL: string;
 
-/** A service that knows roughly where the caller's internet address is. Without one there is no location. */
-const service = process.env.KAVLO_GEOLOCATION_URL || BUILT_GEOLOCATION_URL;
+/** A service that estimates the location of the caller's IP address. Empty when there is none. */
+const serviceUrl = process.env.KAVLO_GEOLOCATION_URL || BUILT_GEOLOCATION_URL;
 const TIMEOUT_MS = 2000;
 
-/** Punching in doesn't wait for it: whatever goes wrong, there is no location. */
+/** Returns null after any failure, because employees can punch in without a location. */
 export async function getApproxLocation(): Promise<ApproxLocation | null> {
-  if (!service) return null;
+  if (!serviceUrl) return null;
   try {
-    const response = await net.fetch(`${service}/json/?fields=status,lat,lon`, {
-      // A kept answer would name the place of last time.
+    const response = await net.fetch(`${serviceUrl}/json/?fields=status,lat,lon`, {
+      // A cached answer could contain an earlier location.
       cache: "no-store",
       credentials: "omit",
       signal: AbortSignal.timeout(TIMEOUT_MS),
@@ -30,5 +30,5 @@ export async function getApproxLocation(): Promise<ApproxLocation | null> {
 }
 
 export function registerGeolocationIpc(): void {
-  handle("geolocation:getApproxLocation", getApproxLocation, null);
+  handleRequest("geolocation:getApproxLocation", getApproxLocation, null);
 }

@@ -1,11 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { net } from "electron";
-import { HELD_HEADER } from "@/contract/heldLists";
-import { KEY_HEADER } from "@/contract/repeats";
+import { IDEMPOTENCY_KEY_HEADER } from "@/contract/idempotency";
+import { CACHED_LIST_HEADER } from "@/contract/listChanges";
 import type { RpcError, RpcResult, RpcSuccess } from "@/contract/rpc";
-import { REQUEST_TIMEOUT_MS, timeLimitFor } from "@/contract/timeLimit";
+import { REQUEST_TIMEOUT_MS, transferTimeLimitMs } from "@/contract/timeLimit";
 
-/** A failed operation, with what the server said of it. */
+/** `error` comes from the server, or from HttpClient when there is no valid answer. */
 export class HttpClientError extends Error {
   override readonly name = "HttpClientError";
 
@@ -17,46 +17,46 @@ export class HttpClientError extends Error {
   }
 }
 
-export const unreachable = (cause: unknown) =>
+export const createOfflineError = (cause: unknown) =>
   new HttpClientError(
     { code: "offline", message: "Could not reach the server.", requestId: "network-error" },
     { cause },
   );
-const UNEXPECTED: RpcError = {
+const UNEXPECTED_ERROR: RpcError = {
   code: "server_error",
   message: "An unexpected error occurred.",
   requestId: "unknown",
 };
 
-const SECOND_TRY_AFTER_MS = 500;
+const RETRY_DELAY_MS = 500;
 
 interface HttpClientOptions {
   baseUrl: string;
   getAccessToken: () => string | null;
-  /** A new access token in place of the refused one; null when the session has ended. */
-  renewAccessToken: (refused: string | null) => Promise<string | null>;
-  /** Tells later whether the same sign-in is still on. */
-  watchSession: () => () => boolean;
+  /** Resolves to null when the session has ended. */
+  renewAccessToken: (refusedToken: string | null) => Promise<string | null>;
+  /** Returns a function that later tells whether the session is still the same. */
+  createSessionCheck: () => () => boolean;
 }
 interface RequestOptions {
-  /** Whether the operation needs sign-in. */
+  /** Whether the user must be signed in. */
   auth?: boolean;
-  /** What has to be over before it is sent, as whoever asks is signed in now. */
-  after?: Promise<unknown>;
-  /** The server does once what comes under the same key. */
-  key?: string;
-  /** What the server called the list that the page holds: it is told what has changed since. */
+  /** The request waits for this promise, but keeps the access token from before, in case the user signs out. */
+  waitFor?: Promise<unknown>;
+  idempotencyKey?: string;
+  /** The server's id for the list as the page already has it. The server then sends only what has changed. */
   heldList?: string;
-  /** Whether the items of a long list may follow line by line. */
-  inParts?: boolean;
-  /** How long the server may work on it, besides what sending takes. */
-  workingTime?: number;
+  /** Whether to return a long list's items as `itemLines`, while the server is still sending them. */
+  isStreamed?: boolean;
+  /** How long the server may take, in addition to the time for the transfer. */
+  workingTimeMs?: number;
 }
 
-/** An answer without the items of its long list, which follow. */
-export type LongAnswer<Data = unknown> = RpcSuccess<Data> & { lines?: AsyncGenerator<string, undefined> };
+/** With `itemLines`, the list in `data` is empty, and its items follow as lines of JSON. */
+export type ServerAnswer<Data = unknown> = RpcSuccess<Data> & {
+  itemLines?: AsyncGenerator<string, undefined>;
+};
 
-/** Sends operations to the API server, each as one request. */
 export class HttpClient {
   constructor(private readonly options: HttpClientOptions) {}
 
@@ -68,44 +68,47 @@ export class HttpClient {
     return (await this.request<Data>("POST", path, body, options)).data;
   }
 
-  /** Under a key it asks once more when the line is cut: the change may be made, and only its answer lost. */
+  /**
+   * With an idempotency key, the request is sent again after a connection failure: the change may have been made
+   * and only the answer lost.
+   */
   async request<Data>(
     method: string,
     path: string,
     body?: unknown,
     options: RequestOptions = {},
-  ): Promise<LongAnswer<Data>> {
+  ): Promise<ServerAnswer<Data>> {
     const start = Date.now();
-    const isSameSession = this.options.watchSession();
-    const ask = () => this.#ask<Data>(method, path, body, options);
-    return ask().catch(async (error) => {
-      const isCut = error instanceof HttpClientError && error.error.code === "offline";
-      // On a silent line the user has waited long enough.
-      if (!options.key || !isCut || Date.now() - start > REQUEST_TIMEOUT_MS / 2) throw error;
-      await wait(SECOND_TRY_AFTER_MS);
+    const isSameSession = this.options.createSessionCheck();
+    const requestOnce = () => this.#requestOnce<Data>(method, path, body, options);
+    return requestOnce().catch(async (error) => {
+      const isOffline = error instanceof HttpClientError && error.error.code === "offline";
+      // After a timeout the user has waited long enough.
+      if (!options.idempotencyKey || !isOffline || Date.now() - start > REQUEST_TIMEOUT_MS / 2) throw error;
+      await wait(RETRY_DELAY_MS);
       if (!isSameSession()) throw error;
-      return ask();
+      return requestOnce();
     });
   }
 
-  async #ask<Data>(
+  async #requestOnce<Data>(
     method: string,
     path: string,
     body: unknown,
-    { auth = false, after, key, heldList, inParts, workingTime }: RequestOptions,
-  ): Promise<LongAnswer<Data>> {
-    const { getAccessToken, renewAccessToken, watchSession } = this.options;
-    const isSameSession = watchSession();
+    { auth = false, waitFor, idempotencyKey, heldList, isStreamed, workingTimeMs }: RequestOptions,
+  ): Promise<ServerAnswer<Data>> {
+    const { getAccessToken, renewAccessToken, createSessionCheck } = this.options;
+    const isSameSession = createSessionCheck();
     const token = auth ? getAccessToken() : null;
-    if (after) await after;
-    const send = (as: string | null) =>
-      this.#send(method, path, body, { token: as, key, heldList, workingTime });
+    if (waitFor) await waitFor;
+    const send = (accessToken: string | null) =>
+      this.#send(method, path, body, { token: accessToken, idempotencyKey, heldList, workingTimeMs });
     let response = await send(token);
     if (auth && response.status === 401 && isSameSession()) {
       const renewed = await renewAccessToken(token);
       if (renewed) response = await send(renewed);
     }
-    return readAnswer(response, inParts);
+    return readAnswer(response, isStreamed);
   }
 
   async #send(
@@ -114,78 +117,82 @@ export class HttpClient {
     body: unknown,
     {
       token,
-      key,
+      idempotencyKey,
       heldList,
-      workingTime = 0,
-    }: Pick<RequestOptions, "key" | "heldList" | "workingTime"> & { token: string | null },
+      workingTimeMs = 0,
+    }: Pick<RequestOptions, "idempotencyKey" | "heldList" | "workingTimeMs"> & { token: string | null },
   ): Promise<Response> {
     const isRead = method === "GET" || method === "HEAD";
     const headers: Record<string, string> = { "Content-Type": "application/json" };
     if (token) headers.Authorization = `Bearer ${token}`;
-    if (key) headers[KEY_HEADER] = key;
-    if (heldList) headers[HELD_HEADER] = heldList;
+    if (idempotencyKey) headers[IDEMPOTENCY_KEY_HEADER] = idempotencyKey;
+    if (heldList) headers[CACHED_LIST_HEADER] = heldList;
     if (isRead) headers["Cache-Control"] = "no-cache";
-    const sent = isRead || body === undefined ? undefined : JSON.stringify(body);
-    const exchange = new AbortController();
-    // How much has gone nobody tells.
-    const longest = workingTime + timeLimitFor(Buffer.byteLength(sent ?? ""));
-    const limit = setTimeout(() => exchange.abort(), longest).unref();
+    const bodyText = isRead || body === undefined ? undefined : JSON.stringify(body);
+    const abortController = new AbortController();
+    // `net.fetch` doesn't report the progress of an upload, so its size determines the time limit.
+    const timeLimitMs = workingTimeMs + transferTimeLimitMs(Buffer.byteLength(bodyText ?? ""));
+    const timeout = setTimeout(() => abortController.abort(), timeLimitMs).unref();
     try {
       const response = await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {
         method,
         headers,
-        body: sent,
+        body: bodyText,
         cache: "no-store",
         credentials: "omit",
-        signal: exchange.signal,
+        signal: abortController.signal,
       });
-      return response.body ? patientWith(response, response.body, exchange) : response;
+      return response.body ? limitTimePerChunk(response, response.body, abortController) : response;
     } catch (cause) {
-      throw unreachable(cause);
+      throw createOfflineError(cause);
     } finally {
-      clearTimeout(limit);
+      clearTimeout(timeout);
     }
   }
 }
 
-/** The same answer, whose time begins anew with each part: on a bad line a long list takes minutes. */
-function patientWith(
+/** Limits the time for each chunk and not for the whole body: on a slow connection a long list takes minutes. */
+function limitTimePerChunk(
   { status, headers }: Response,
   body: ReadableStream,
-  exchange: AbortController,
+  abortController: AbortController,
 ): Response {
-  const parts = body.getReader();
-  const patient = new ReadableStream({
+  const reader = body.getReader();
+  const limited = new ReadableStream({
     async pull(answer) {
-      // While nobody asks for the next part, the line may be silent.
-      const silence = setTimeout(() => exchange.abort(), REQUEST_TIMEOUT_MS).unref();
-      const { done, value } = await parts.read().finally(() => clearTimeout(silence));
+      // The timeout covers only the reading of a chunk, not the time until the consumer requests the next one.
+      const timeout = setTimeout(() => abortController.abort(), REQUEST_TIMEOUT_MS).unref();
+      const { done, value } = await reader.read().finally(() => clearTimeout(timeout));
       if (done) answer.close();
       else answer.enqueue(value);
     },
-    cancel: (reason) => parts.cancel(reason),
+    cancel: (reason) => reader.cancel(reason),
   });
-  return new Response(patient, { status, headers });
+  return new Response(limited, { status, headers });
 }
 
-/** So the proxy before the server answers while that is being started, or too busy. */
-const SERVER_AWAY = new Set([502, 503, 504]);
+/** The proxy answers with these while the API server is starting or overloaded. */
+const PROXY_ERROR_STATUSES = new Set([502, 503, 504]);
 
-/** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
-async function readAnswer<Data>(response: Response, inParts = false): Promise<LongAnswer<Data>> {
-  const lines = inParts ? linesOf(response) : undefined;
-  const first = await (lines ? lines.next().then(({ value }) => value) : response.text()).catch((cause) => {
-    // It broke off.
-    throw unreachable(cause);
-  });
-  const isLong = lines && first?.endsWith("[");
-  const answer = parse<RpcResult<Data>>(isLong ? first + END_OF_LIST : first);
-  if (answer?.ok === true) return isLong ? { ...answer, lines } : answer;
+/** Only `ok: true` is a success, because the error page of a proxy can be JSON too. */
+async function readAnswer<Data>(response: Response, isStreamed = false): Promise<ServerAnswer<Data>> {
+  const itemLines = isStreamed ? readLines(response) : undefined;
+  const first = await (itemLines ? itemLines.next().then(({ value }) => value) : response.text()).catch(
+    (cause) => {
+      // The connection failed during the answer.
+      throw createOfflineError(cause);
+    },
+  );
+  const isLongList = itemLines && first?.endsWith("[");
+  const answer = parseJson<RpcResult<Data>>(isLongList ? first + LAST_LINE : first);
+  if (answer?.ok === true) return isLongList ? { ...answer, itemLines } : answer;
   if (answer?.ok === false && answer.error) throw new HttpClientError(answer.error);
-  throw SERVER_AWAY.has(response.status) ? unreachable(response.status) : new HttpClientError(UNEXPECTED);
+  throw PROXY_ERROR_STATUSES.has(response.status)
+    ? createOfflineError(response.status)
+    : new HttpClientError(UNEXPECTED_ERROR);
 }
 
-function parse<T>(text = ""): T | null {
+function parseJson<T>(text = ""): T | null {
   try {
     return JSON.parse(text);
   } catch {
@@ -193,10 +200,13 @@ function parse<T>(text = ""): T | null {
   }
 }
 
-/** The server writes a long list in lines: what comes before its items, so many of them in each, and this. */
-const END_OF_LIST = "]}}";
+/**
+ * The last line of a long list. The first line is the answer up to the list's "[", and each line between holds
+ * some items.
+ */
+const LAST_LINE = "]}}";
 
-async function* linesOf({ body }: Response): AsyncGenerator<string, undefined> {
+async function* readLines({ body }: Response): AsyncGenerator<string, undefined> {
   let line = "";
   for await (const text of body!.pipeThrough(new TextDecoderStream())) {
     const [end, ...next] = text.split("\n");
@@ -206,7 +216,7 @@ async function* linesOf({ body }: Response): AsyncGenerator<string, undefined> {
       line = start;
     }
   }
-  if (line !== END_OF_LIST) yield line;
+  if (line !== LAST_LINE) yield line;
   return undefined;
 }
 

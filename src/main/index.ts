@@ -19,37 +19,41 @@ import { registerWhatsAppIpc } from "./whatsapp";
 import { createWindow, registerWindowIpc } from "./window";
 
 const APP_ID = "com.quenwick.kavlo";
-/** What Windows calls when a notification is clicked. Without a fixed one, those of an earlier start lead nowhere. */
-const NOTIFICATION_CLICK_ID = "{EB2DF9B6-48D4-4519-B16F-F7D972B313F5}";
-const TEST_NOTIFICATION_CLICK_ID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
+/**
+ * Windows starts the app by this id after a click on a notification. If the id changed, clicks on older
+ * notifications would do nothing.
+ */
+const TOAST_ACTIVATOR_CLSID = "{EB2DF9B6-48D4-4519-B16F-F7D972B313F5}";
+const TEST_TOAST_ACTIVATOR_CLSID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
 const SYNC_INTERVAL_MS = 30_000;
 
-// Once the terminal is gone that it was started in, each report of a fault would be another fault.
+// Without this listener, each log message would raise an uncaught exception after the terminal is closed.
 for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
 
-// The lock belongs to the data folder, so the folder is settled first.
-const chosenFolder = app.commandLine.getSwitchValue("user-data-dir");
-if (chosenFolder) {
-  // Electron refuses a relative path, and a folder that isn't there.
-  const dataFolder = resolve(chosenFolder);
+// The single instance lock belongs to the data folder, so the folder is set first.
+const requestedDataFolder = app.commandLine.getSwitchValue("user-data-dir");
+if (requestedDataFolder) {
+  // Electron accepts only an absolute path to an existing folder.
+  const dataFolder = resolve(requestedDataFolder);
   mkdirSync(dataFolder, { recursive: true });
   app.setPath("userData", dataFolder);
 }
 
-// Date fields read day, month, year, whatever the system speaks.
+// Makes date fields show day, month and year in this order on every system.
 app.commandLine.appendSwitch("lang", "en-GB");
 
-if (app.requestSingleInstanceLock()) run();
+if (app.requestSingleInstanceLock()) runApp();
 else {
-  // Whoever started it in a terminal sees no window of its own.
+  // Tells a user who started the app in a terminal why no new window opens.
   console.error(
     `Kavlo is open already with the folder ${app.getPath("userData")}, so that window came to the front. --user-data-dir=… names another folder.`,
   );
   app.quit();
 }
 
-function run(): void {
-  // The window may be gone while what it changed last is still being sent.
+function runApp(): void {
+  // If the window is already closed, the app is still sending its last changes. A second start then needs a new
+  // window.
   app.on("second-instance", () => (getMainWindow() ? bringToFront() : createWindow()));
   app.on("window-all-closed", () => {
     if (process.platform !== "darwin") app.quit();
@@ -57,22 +61,21 @@ function run(): void {
   app.on("web-contents-created", (_event, contents) => {
     contents.on("will-attach-webview", (event) => event.preventDefault());
   });
-  app.whenReady().then(start);
+  app.whenReady().then(initializeApp);
 }
 
-function start(): void {
-  // The page draws its own menus. Without this a hidden default menu would close the window at Ctrl W.
-  // macOS takes copying and pasting from its menu, and may overlook one that is set before the app is ready.
+function initializeApp(): void {
+  // The page draws its own menus. The default menu would be hidden, but its Ctrl+W would close the window. macOS
+  // needs a menu for copy and paste, and may ignore one that is set before the app is ready.
   Menu.setApplicationMenu(
     process.platform === "darwin"
       ? Menu.buildFromTemplate([{ role: "appMenu" }, { role: "editMenu" }, { role: "windowMenu" }])
       : null,
   );
-  // Only Windows knows them.
   if (process.platform === "win32") {
     const isTestBuild = app.getName().endsWith("(Test)");
     app.setAppUserModelId(isTestBuild ? `${APP_ID}.test` : APP_ID);
-    app.setToastActivatorCLSID(isTestBuild ? TEST_NOTIFICATION_CLICK_ID : NOTIFICATION_CLICK_ID);
+    app.setToastActivatorCLSID(isTestBuild ? TEST_TOAST_ACTIVATOR_CLSID : TOAST_ACTIVATOR_CLSID);
   }
   applySessionSecurity();
   app.on("browser-window-created", (_event, window) =>
@@ -91,11 +94,11 @@ function start(): void {
   registerGeolocationIpc();
   registerNotificationIpc();
   registerWhatsAppIpc();
-  const { authSession, syncEngine, allChangesMade } = registerIpc();
-  registerUpdaterIpc(allChangesMade);
+  const { authSession, syncEngine, waitForChanges } = registerIpc();
+  registerUpdaterIpc(waitForChanges);
   createWindow();
   setInterval(() => {
-    // Platform administrators belong to no firm, so the server keeps nothing for them.
+    // Platform administrators belong to no firm, so they have nothing to sync.
     if (authSession.getCachedProfile()?.isSuperAdmin) return;
     syncEngine?.runCycle().catch((error) => console.error("The local store could not be synced.", error));
   }, SYNC_INTERVAL_MS);

@@ -1,35 +1,35 @@
 import { randomUUID } from "node:crypto";
 import type { RpcAnswer } from "@/bridge/channels";
 import { rpcErr } from "@/contract/rpc";
-import { handle } from "./handle";
-import { type LongAnswer, unreachable } from "./httpClient";
+import { handleRequest } from "./handleRequest";
+import { createOfflineError, type ServerAnswer } from "./httpClient";
 
-const FORGOTTEN_AFTER_MS = 60_000;
+const LIST_EXPIRY_MS = 60_000;
 
-const lists = new Map<string, { lines: AsyncGenerator<string, undefined>; forgetting: NodeJS.Timeout }>();
+const longLists = new Map<string, { itemLines: AsyncGenerator<string, undefined>; expiry: NodeJS.Timeout }>();
 
-/** Keeps what follows of a long list, for the page to fetch it line by line while the rest is still on its way. */
-export function keepLines({ lines, ...answer }: LongAnswer): RpcAnswer {
-  if (!lines) return answer;
+/** The page fetches the lines one by one through "rpc:nextItems". */
+export function storeItemLines({ itemLines, ...answer }: ServerAnswer): RpcAnswer {
+  if (!itemLines) return answer;
   const listId = randomUUID();
-  // A page that was loaded anew meanwhile never asks for it.
-  const forgetting = setTimeout(() => {
-    lists.delete(listId);
-    lines.return(undefined);
-  }, FORGOTTEN_AFTER_MS);
-  lists.set(listId, { lines, forgetting });
+  // A page that has been reloaded never fetches the remaining lines.
+  const expiry = setTimeout(() => {
+    longLists.delete(listId);
+    itemLines.return(undefined);
+  }, LIST_EXPIRY_MS);
+  longLists.set(listId, { itemLines, expiry });
   return { ...answer, listId };
 }
 
-export function registerLongLists(): void {
-  handle("rpc:nextItems", async (listId) => {
-    const list = lists.get(listId);
+export function registerNextItemsIpc(): void {
+  handleRequest("rpc:nextItems", async (listId) => {
+    const list = longLists.get(listId);
     if (!list) throw new Error("The list isn't kept any longer.");
-    list.forgetting.refresh();
+    list.expiry.refresh();
     try {
-      return (await list.lines.next()).value ?? "";
+      return (await list.itemLines.next()).value ?? "";
     } catch (cause) {
-      return rpcErr(unreachable(cause).error);
+      return rpcErr(createOfflineError(cause).error);
     }
   });
 }

@@ -3,7 +3,7 @@ import type { EventChannel, Events } from "@/bridge/channels";
 
 let mainWindow: BrowserWindow | undefined;
 
-/** The window as it is now. On macOS a later one may take its place, so nobody keeps it. */
+/** Don't store the result: on macOS the user can close the window and open another one. */
 export const getMainWindow = (): BrowserWindow | undefined =>
   mainWindow?.isDestroyed() === false ? mainWindow : undefined;
 
@@ -19,7 +19,7 @@ export function bringToFront(): void {
   window.focus();
 }
 
-/** Tells the page something. Without a live window nobody is there to hear it, and that is no failure. */
+/** Does nothing when the window is closed. */
 export function sendToRenderer<C extends EventChannel>(
   window: BrowserWindow | undefined,
   channel: C,
@@ -29,6 +29,6 @@ export function sendToRenderer<C extends EventChannel>(
   try {
     window.webContents.send(channel, message);
   } catch {
-    // The page went away between the question and the call.
+    // The page was closed after the checks above.
   }
 }

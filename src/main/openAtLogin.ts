@@ -3,16 +3,16 @@ import { mkdir, rm, writeFile } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { app } from "electron";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 
-/** Linux has no setting for it, but starts whatever stands in this folder. */
-const autostartFile = () =>
+/** Linux has no setting for opening apps at login, but starts those with a .desktop file in this folder. */
+const getAutostartPath = () =>
   join(process.env.XDG_CONFIG_HOME || join(homedir(), ".config"), "autostart", "kavlo.desktop");
 
-const autostartEntry = () => {
-  // An AppImage is unpacked anew at each start: only its own file stays where it is.
+const createAutostartEntry = () => {
+  // An AppImage is unpacked into a new folder at each start, so only the AppImage's own path stays valid.
   const program = process.env.APPIMAGE ?? process.execPath;
-  // Quoted for the command line, then once more for the file.
+  // Escaped first for the command line, then for the .desktop file.
   const quoted = program
     .replace(/["`$\\]/g, "\\$&")
     .replaceAll("\\", "\\\\")
@@ -21,20 +21,20 @@ const autostartEntry = () => {
 };
 
 const getOpenAtLogin = (): boolean =>
-  process.platform === "linux" ? existsSync(autostartFile()) : app.getLoginItemSettings().openAtLogin;
+  process.platform === "linux" ? existsSync(getAutostartPath()) : app.getLoginItemSettings().openAtLogin;
 
 async function setOpenAtLogin(enabled: boolean): Promise<void> {
   if (process.platform !== "linux") {
     app.setLoginItemSettings({ openAtLogin: enabled });
   } else if (enabled) {
-    await mkdir(join(autostartFile(), ".."), { recursive: true });
-    await writeFile(autostartFile(), autostartEntry());
+    await mkdir(join(getAutostartPath(), ".."), { recursive: true });
+    await writeFile(getAutostartPath(), createAutostartEntry());
   } else {
-    await rm(autostartFile(), { force: true });
+    await rm(getAutostartPath(), { force: true });
   }
 }
 
-/** Once for each installation. Whoever switches it off later keeps it off. */
+/** Runs once per installation, so that the app doesn't undo the user's choice. */
 export async function enableOpenAtLoginOnFirstRun(): Promise<void> {
   const marker = join(app.getPath("userData"), "open-at-login-initialized");
   if (!app.isPackaged || existsSync(marker)) return;
@@ -47,9 +47,9 @@ export async function enableOpenAtLoginOnFirstRun(): Promise<void> {
 }
 
 export function registerAppIpc(): void {
-  handle("app:getVersion", () => app.getVersion());
-  handle("app:getOpenAtLogin", getOpenAtLogin, false);
-  handle(
+  handleRequest("app:getVersion", () => app.getVersion());
+  handleRequest("app:getOpenAtLogin", getOpenAtLogin, false);
+  handleRequest(
     "app:setOpenAtLogin",
     async (enabled) => {
       if (typeof enabled === "boolean") await setOpenAtLogin(enabled);

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { basename, extname } from "node:path";
 import type { PickedFile } from "@/bridge/channels";
 import { chooseFile } from "./chooseFile";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 import { saveFile } from "./saveFile";
 
 const EXT_MIME: Record<string, string> = {
@@ -30,11 +30,11 @@ async function pickFile(): Promise<PickedFile | null> {
 }
 
 export function registerPickFileIpc(): void {
-  handle("dialog:pickFile", pickFile, null);
-  handle(
+  handleRequest("dialog:pickFile", pickFile, null);
+  handleRequest(
     "dialog:saveFile",
     ({ suggestedName, base64Data }) =>
-      saveFile({ title: "Save file", suggestedName, content: () => Buffer.from(base64Data, "base64") }),
+      saveFile({ title: "Save file", suggestedName, createContent: () => Buffer.from(base64Data, "base64") }),
     false,
   );
 }

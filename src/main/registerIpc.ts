@@ -1,5 +1,5 @@
 import { app, powerMonitor } from "electron";
-import { apiAddress } from "./apiAddress";
+import { apiUrl } from "./apiUrl";
 import { ChatSocketClient } from "./chatSocket";
 import { registerRpcHandler } from "./dispatcher";
 import { HttpClient } from "./httpClient";
@@ -11,16 +11,16 @@ import { SyncEngine } from "./sync/syncEngine";
 import { registerSyncHandler } from "./sync/syncHandler";
 import { TokenStore } from "./tokenStore";
 
-/** Where SQLite's native code doesn't run there is no local store, and all else works. */
+/** Undefined where SQLite's native code can't be loaded. The rest of the app works without the local store. */
 function openLocalStore(): SyncDb | undefined {
   try {
     return openSyncDb();
   } catch {
-    // It has said why.
+    // `openSyncDb` has logged the error.
   }
 }
 
-/** Joins what speaks with the API server. */
+/** Creates everything that communicates with the API server. */
 export function registerIpc() {
   const tokenStore = new TokenStore();
   const authSession = new AuthSession({
@@ -33,18 +33,18 @@ export function registerIpc() {
     },
   });
   const http = new HttpClient({
-    baseUrl: apiAddress,
+    baseUrl: apiUrl,
     getAccessToken: () => authSession.getAccessToken(),
-    renewAccessToken: (refused) => authSession.renewAccessToken(refused),
-    watchSession: () => authSession.watch(),
+    renewAccessToken: (refusedToken) => authSession.renewAccessToken(refusedToken),
+    createSessionCheck: () => authSession.createSessionCheck(),
   });
-  const chatSocket = new ChatSocketClient({ baseUrl: apiAddress, session: authSession });
-  powerMonitor.on("resume", () => chatSocket.wake());
+  const chatSocket = new ChatSocketClient({ baseUrl: apiUrl, session: authSession });
+  powerMonitor.on("resume", () => chatSocket.reconnect());
   const changes = registerRpcHandler({
     http,
     session: authSession,
-    loaded: tokenStore.loaded,
-    onMemberKnown: (accessToken) => chatSocket.start(accessToken),
+    whenLoaded: tokenStore.whenLoaded,
+    startLiveConnection: (accessToken) => chatSocket.start(accessToken),
   });
   const db = openLocalStore();
   const syncEngine =
@@ -55,15 +55,17 @@ export function registerIpc() {
       getDeviceId: () => authSession.deviceId,
       onActivity: (activity) => sendToRenderer(getMainWindow(), "sync:activity", activity),
     });
-  registerSyncHandler({ engine: syncEngine, session: authSession, loaded: tokenStore.loaded });
+  registerSyncHandler({ engine: syncEngine, session: authSession, whenLoaded: tokenStore.whenLoaded });
 
   app.on("will-quit", (event) => {
-    // The window may have sent its last change while it closed.
-    const unfinished = tokenStore.saving ? [...changes.running, tokenStore.saving] : [...changes.running];
+    // The page may have sent changes while its window was closing. The app waits for the answers.
+    const unfinished = tokenStore.runningWrite
+      ? [...changes.running, tokenStore.runningWrite]
+      : [...changes.running];
     if (unfinished.length === 0) return;
     event.preventDefault();
-    // Whoever has started the app again meanwhile goes on.
+    // The user may have opened the app again in the meantime.
     Promise.all(unfinished).finally(() => getMainWindow() ?? app.quit());
   });
-  return { authSession, syncEngine, allChangesMade: changes.allMade };
+  return { authSession, syncEngine, waitForChanges: changes.waitForChanges };
 }

@@ -5,37 +5,41 @@ import { getMainWindow } from "./mainWindow";
 
 interface FileToSave {
   title: string;
-  /** As a record names it: it may hold anything. */
+  /** May contain characters that file names can't have. */
   suggestedName: string;
   filters?: FileFilter[];
-  /** Made once the user has chosen a place. */
-  content: () => Uint8Array | Promise<Uint8Array>;
+  /** Called after the user has chosen where to save the file. */
+  createContent: () => Uint8Array | Promise<Uint8Array>;
 }
 
-const IS_OPEN = "This file is open in another program. Close it or choose another name.";
-const IS_PROTECTED = "You may not write here. Choose another place.";
-/** What the system's codes mean to whoever saves a file. */
-const REASONS: Partial<Record<string, string>> = {
-  EBUSY: IS_OPEN,
-  ETXTBSY: IS_OPEN,
+const FILE_IS_OPEN = "This file is open in another program. Close it or choose another name.";
+const FOLDER_IS_PROTECTED = "You may not write here. Choose another place.";
+const WRITE_ERROR_MESSAGES: Partial<Record<string, string>> = {
+  EBUSY: FILE_IS_OPEN,
+  ETXTBSY: FILE_IS_OPEN,
   ENOSPC: "The disk is full. Make room or choose another place.",
-  EACCES: IS_PROTECTED,
-  EPERM: IS_PROTECTED,
-  EROFS: IS_PROTECTED,
+  EACCES: FOLDER_IS_PROTECTED,
+  EPERM: FOLDER_IS_PROTECTED,
+  EROFS: FOLDER_IS_PROTECTED,
   ENOENT: "This folder doesn't exist any more. Choose another place.",
 };
 
-async function write(path: string, content: Uint8Array): Promise<void> {
+async function writeContent(path: string, content: Uint8Array): Promise<void> {
   try {
     await writeFile(path, content);
   } catch (cause) {
     const { code = "", message } = cause as NodeJS.ErrnoException;
-    throw new Error(REASONS[code] ?? message, { cause });
+    throw new Error(WRITE_ERROR_MESSAGES[code] ?? message, { cause });
   }
 }
 
-/** Asks the user where the file goes and writes it there. False when the user cancels. */
-export async function saveFile({ title, suggestedName, filters, content }: FileToSave): Promise<boolean> {
+/** Returns false when the user cancels. */
+export async function saveFile({
+  title,
+  suggestedName,
+  filters,
+  createContent,
+}: FileToSave): Promise<boolean> {
   const options: SaveDialogOptions = {
     title,
     defaultPath: cleanFileName(suggestedName),
@@ -47,6 +51,6 @@ export async function saveFile({ title, suggestedName, filters, content }: FileT
     ? dialog.showSaveDialog(window, options)
     : dialog.showSaveDialog(options));
   if (canceled || !filePath) return false;
-  await write(filePath, await content());
+  await writeContent(filePath, await createContent());
   return true;
 }

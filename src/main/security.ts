@@ -1,39 +1,46 @@
 import { type BrowserWindow, session, shell, type WebContents } from "electron";
 import { buildCsp } from "./contentSecurityPolicy";
-import { developmentPage } from "./developmentPage";
+import { developmentPageUrl } from "./developmentPageUrl";
 import { getMainWindow } from "./mainWindow";
 
-/** What the page may do without asking: record a voice message, find the office on the map, copy on a click. */
-const PERMISSIONS = new Set(["media", "geolocation", "geolocation-approximate", "clipboard-sanitized-write"]);
+/** Granted without asking the user: for voice messages, the office's location and copy buttons. */
+const PAGE_PERMISSIONS = new Set([
+  "media",
+  "geolocation",
+  "geolocation-approximate",
+  "clipboard-sanitized-write",
+]);
 
 const isMainPage = (page: WebContents | null) => page !== null && page === getMainWindow()?.webContents;
 
 export function applySessionSecurity(): void {
-  const policy = buildCsp(developmentPage !== undefined);
+  const policy = buildCsp(developmentPageUrl !== undefined);
   const { defaultSession } = session;
   defaultSession.webRequest.onHeadersReceived(({ responseHeaders = {} }, respond) => {
-    const kept = Object.entries(responseHeaders).filter(
+    const otherHeaders = Object.entries(responseHeaders).filter(
       ([name]) => name.toLowerCase() !== "content-security-policy",
     );
-    respond({ responseHeaders: { ...Object.fromEntries(kept), "Content-Security-Policy": [policy] } });
+    respond({
+      responseHeaders: { ...Object.fromEntries(otherHeaders), "Content-Security-Policy": [policy] },
+    });
   });
   defaultSession.setPermissionRequestHandler((page, permission, decide, { isMainFrame }) =>
-    decide(isMainPage(page) && isMainFrame && PERMISSIONS.has(permission)),
+    decide(isMainPage(page) && isMainFrame && PAGE_PERMISSIONS.has(permission)),
   );
   defaultSession.setPermissionCheckHandler(
     (page, permission, _origin, { isMainFrame }) =>
-      isMainPage(page) && isMainFrame && PERMISSIONS.has(permission),
+      isMainPage(page) && isMainFrame && PAGE_PERMISSIONS.has(permission),
   );
 }
 
-/** Hands a link to the system's browser. Nothing but web pages: other schemes start whatever is registered for them. */
+/** Opens only web pages, because other URL schemes can start any program. */
 export function openExternally(url: string): void {
   if (!/^https?:\/\//.test(url)) return;
-  // No program takes the link: the system says so itself where it can.
+  // This fails if no program can open the link. Most systems then show a message.
   shell.openExternal(url).catch(() => {});
 }
 
-const withoutAnchor = (url: string) => url.split("#", 1)[0];
+const removeUrlFragment = (url: string) => url.split("#", 1)[0];
 
 export function hardenWindow({ webContents }: BrowserWindow): void {
   webContents.setWindowOpenHandler(({ url }) => {
@@ -41,8 +48,8 @@ export function hardenWindow({ webContents }: BrowserWindow): void {
     return { action: "deny" };
   });
   webContents.on("will-navigate", (event) => {
-    const isSamePage = withoutAnchor(event.url) === withoutAnchor(webContents.getURL());
-    const isDevelopment = developmentPage !== undefined && event.url.startsWith("http://localhost:");
+    const isSamePage = removeUrlFragment(event.url) === removeUrlFragment(webContents.getURL());
+    const isDevelopment = developmentPageUrl !== undefined && event.url.startsWith("http://localhost:");
     if (!isSamePage && !isDevelopment) event.preventDefault();
   });
   webContents.session.setDevicePermissionHandler(() => false);

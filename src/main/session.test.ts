@@ -4,7 +4,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
-import { KEY_HEADER } from "@/contract/repeats";
+import { IDEMPOTENCY_KEY_HEADER } from "@/contract/idempotency";
 import { HttpClient, toQueryString } from "./httpClient";
 import { AuthSession } from "./session";
 import { TokenStore } from "./tokenStore";
@@ -23,10 +23,9 @@ vi.mock("electron", () => ({
     },
   },
 }));
-// Nobody waits for the key store to open.
+// Skips the pauses between attempts to open the key store.
 vi.mock("node:timers/promises", () => ({ setTimeout: async () => {} }));
 
-/** A server that accepts one access token and counts who asks for a new one. */
 const server = createServer(async (request, response) => {
   const { status = 200, body } = await answer(request);
   response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body));
@@ -35,16 +34,16 @@ let answer: (request: IncomingMessage) => Promise<{ status?: number; body: unkno
 await new Promise<void>((resolve) => server.listen(0, resolve));
 const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-const ended = vi.fn();
-async function open() {
+const onSessionEnded = vi.fn();
+async function createSession() {
   const tokenStore = new TokenStore();
-  await tokenStore.loaded;
-  const session = new AuthSession({ tokenStore, http: () => http, onSessionEnded: ended });
+  await tokenStore.whenLoaded;
+  const session = new AuthSession({ tokenStore, http: () => http, onSessionEnded: onSessionEnded });
   const http: HttpClient = new HttpClient({
     baseUrl,
     getAccessToken: () => session.getAccessToken(),
-    renewAccessToken: (refused) => session.renewAccessToken(refused),
-    watchSession: () => session.watch(),
+    renewAccessToken: (refusedToken) => session.renewAccessToken(refusedToken),
+    createSessionCheck: () => session.createSessionCheck(),
   });
   return { tokenStore, session, http };
 }
@@ -52,66 +51,69 @@ async function open() {
 beforeEach(() => {
   system.folder = mkdtempSync(join(tmpdir(), "kavlo-session-"));
   Object.assign(system, { backend: "gnome_libsecret", isLocked: false });
-  ended.mockClear();
+  onSessionEnded.mockClear();
 });
 afterEach(() => rmSync(system.folder, { recursive: true }));
 afterAll(() => server.close());
 
-const refusal = (code: string) => ({ status: 401, body: { ok: false, error: { code, message: "No." } } });
+const createRefusal = (code: string) => ({
+  status: 401,
+  body: { ok: false, error: { code, message: "No." } },
+});
 
-test("requests that meet an expired token share one new one", async () => {
-  let good = "second";
+test("simultaneous requests with an expired token share one refresh", async () => {
+  let validToken = "second";
   let refreshes = 0;
   answer = async ({ url, headers }) => {
     if (url === "/v1/auth/refresh") {
       refreshes++;
-      return { body: { ok: true, data: { accessToken: good, refreshToken: `r-${good}` } } };
+      return { body: { ok: true, data: { accessToken: validToken, refreshToken: `r-${validToken}` } } };
     }
-    if (headers.authorization !== `Bearer ${good}`) return refusal("unauthenticated");
-    return { body: { ok: true, data: [url, headers[KEY_HEADER]].join("") } };
+    if (headers.authorization !== `Bearer ${validToken}`) return createRefusal("unauthenticated");
+    return { body: { ok: true, data: [url, headers[IDEMPOTENCY_KEY_HEADER]].join("") } };
   };
-  const { session, http, tokenStore } = await open();
+  const { session, http, tokenStore } = await createSession();
   session.setSession("first", "r-first");
   const read = (path: string) => http.get(path, { auth: true });
-  const change = http.post("/c", {}, { auth: true, key: "-7" });
+  const change = http.post("/c", {}, { auth: true, idempotencyKey: "-7" });
   expect(await Promise.all([read("/a"), read("/b"), change])).toEqual(["/a", "/b", "/c-7"]);
   expect(refreshes).toBe(1);
   expect(tokenStore.getRefreshToken()).toBe("r-second");
 
-  // A request that was refused before the others had their new token takes that one.
+  // A request with the old token gets the new one without another refresh.
   expect(await session.renewAccessToken("first")).toBe("second");
   expect(refreshes).toBe(1);
 
-  // Restarted, only the refresh token is left, and it is enough.
-  await tokenStore.saving;
-  good = "third";
-  const restarted = await open();
+  // After a restart there is no access token, so the refresh token must get a new one.
+  await tokenStore.runningWrite;
+  validToken = "third";
+  const restarted = await createSession();
   expect(restarted.session.deviceId).toBe(session.deviceId);
   expect(await restarted.http.get("/a", { auth: true })).toBe("/a");
 });
 
-test("only a refused refresh token ends the session, and any other reason is passed on", async () => {
+test("only a refused refresh token ends the session; other errors are passed on", async () => {
   const full = { code: "server_error", message: "The disk is full.", requestId: "7" };
   answer = async ({ url }) =>
     url === "/v1/auth/refresh"
       ? { status: 500, body: { ok: false, error: full } }
-      : refusal("unauthenticated");
-  const { session, tokenStore, http } = await open();
+      : createRefusal("unauthenticated");
+  const { session, tokenStore, http } = await createSession();
   session.setSession("first", "r-first");
   await expect(http.get("/a", { auth: true })).rejects.toMatchObject({ error: full });
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(true);
 
-  ended.mockClear();
-  answer = async () => refusal("unauthenticated");
+  onSessionEnded.mockClear();
+  answer = async () => createRefusal("unauthenticated");
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(false);
-  expect(ended).toHaveBeenCalledOnce();
-  await tokenStore.saving;
-  expect((await open()).session.isAuthenticated).toBe(false);
+  expect(onSessionEnded).toHaveBeenCalledOnce();
+  await tokenStore.runningWrite;
+  expect((await createSession()).session.isAuthenticated).toBe(false);
 });
 
-test("signing out waits for nobody, and nothing asked before touches the next session", async () => {
+test("signing out takes effect at once, and late answers don't change the next session", async () => {
   const replies: (() => void)[] = [];
   const brought: string[] = [];
   answer = async (request) => {
@@ -119,13 +121,13 @@ test("signing out waits for nobody, and nothing asked before touches the next se
     await new Promise<void>((resolve) => replies.push(resolve));
     return { body: { ok: true, data: { accessToken: "late", refreshToken: "r-late" } } };
   };
-  const { session, tokenStore } = await open();
+  const { session, tokenStore } = await createSession();
   session.setSession("first", "r-first");
-  await tokenStore.saving;
+  await tokenStore.runningWrite;
   const refreshing = session.refreshAccessToken();
   const signingOut = session.logout();
   expect(session.isAuthenticated).toBe(false);
-  // Whoever quits now is signed out at the next start.
+  // The session file is already deleted, so that the user stays signed out if the app quits now.
   expect(readdirSync(system.folder)).not.toContain("session.bin");
 
   session.setSession("other", "r-other");
@@ -138,19 +140,19 @@ test("signing out waits for nobody, and nothing asked before touches the next se
   expect(tokenStore.getRefreshToken()).toBe("r-other");
 });
 
-test("what was changed last arrives in its order, and before the server ends the session", async () => {
+test("the last changes reach the server in order, and before the sign-out", async () => {
   const asked: [url: string, as: string][] = [];
   answer = async ({ url = "", headers }) => {
     asked.push([url, headers.authorization ?? ""]);
     return { body: { ok: true, data: {} } };
   };
-  const { session, http } = await open();
+  const { session, http } = await createSession();
   session.setSession("first", "r-first");
   let end = () => {};
   const before = new Promise<void>((resolve) => {
     end = resolve;
   });
-  const saving = http.post("/notes", {}, { auth: true, after: before });
+  const saving = http.post("/notes", {}, { auth: true, waitFor: before });
   const signingOut = session.logout(saving);
   await http.get("/meanwhile");
   end();
@@ -162,44 +164,45 @@ test("what was changed last arrives in its order, and before the server ends the
   ]);
 });
 
-test("a change whose answer is cut off is asked for once more under its key, but for nobody who has signed out", async () => {
+test("a change without an answer is retried once with the same key, but not after a sign-out", async () => {
   const keys: unknown[] = [];
   answer = async ({ url, headers, socket }) => {
-    if (url === "/c") keys.push(headers[KEY_HEADER]);
+    if (url === "/c") keys.push(headers[IDEMPOTENCY_KEY_HEADER]);
     if (keys.length === 3) session.logout();
     socket.destroy();
     return { body: null };
   };
-  const { session, http } = await open();
+  const { session, http } = await createSession();
   session.setSession("first", "r-first");
-  const change = (key: string) => http.post("/c", {}, { auth: true, key }).catch(({ error }) => error.code);
+  const change = (idempotencyKey: string) =>
+    http.post("/c", {}, { auth: true, idempotencyKey }).catch(({ error }) => error.code);
   expect(await change("7")).toBe("offline");
   expect(await change("8")).toBe("offline");
   expect(keys).toEqual(["7", "7", "8"]);
 });
 
-test("without a real key store nothing is written, and a locked one keeps its file", async () => {
+test("without a key store no session file is written, and with a locked one the file stays unchanged", async () => {
   answer = async () => ({ body: { ok: true, data: {} } });
   system.backend = "basic_text";
-  const { session, tokenStore } = await open();
+  const { session, tokenStore } = await createSession();
   session.setSession("first", "r-first");
-  await tokenStore.saving;
+  await tokenStore.runningWrite;
   expect(readdirSync(system.folder)).toEqual([]);
 
   system.backend = "gnome_libsecret";
   system.isLocked = true;
   const file = join(system.folder, "session.bin");
   writeFileSync(file, "sealed");
-  const { session: unsealed } = await open();
+  const { session: unsealed } = await createSession();
   unsealed.setSession("second", "r-second");
   await unsealed.logout();
   expect(readFileSync(file, "utf8")).toBe("sealed");
 });
 
-test("a file has the time that it takes on a slow line", async () => {
+test("the time limit of an upload grows with its size", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   answer = () => new Promise(() => {});
-  const { http } = await open();
+  const { http } = await createSession();
   for (const [bytes, seconds] of [
     [10, 15],
     [9_400_000, 100],
@@ -215,8 +218,8 @@ test("a file has the time that it takes on a slow line", async () => {
   vi.useRealTimers();
 });
 
-test("an answer has as long as it keeps coming, and one that breaks off is the line's fault", async () => {
-  const { http } = await open();
+test('an answer has no time limit while data arrives, and is "offline" when it stops', async () => {
+  const { http } = await createSession();
   let line!: ReadableStreamDefaultController<Uint8Array>;
   const start = (started: typeof line) => {
     line = started;
@@ -257,13 +260,13 @@ test.each([
     code: "conflict",
     requestId: "7",
   },
-])("an answer like $body with status $status is a failure", async ({ body, status, code, requestId }) => {
+])("the answer $body with status $status is an error", async ({ body, status, code, requestId }) => {
   answer = async () => ({ status, body });
-  const { http } = await open();
+  const { http } = await createSession();
   await expect(http.post("/v1/clients")).rejects.toMatchObject({ error: { code, requestId } });
 });
 
-test("a query leaves out what has no value", () => {
+test("a query string omits null and undefined", () => {
   expect(toQueryString({ limit: 50, q: "a b", cursor: null, sort: undefined, history: true })).toBe(
     "?limit=50&q=a+b&history=true",
   );

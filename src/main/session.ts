@@ -7,16 +7,19 @@ import type { TokenStore } from "./tokenStore";
 interface AuthSessionOptions {
   tokenStore: TokenStore;
   http: () => HttpClient;
-  /** Stops what ran for the user and forgets what was kept for him. */
+  /**
+   * Called when a session ends, and before each new one. It must stop and delete everything that belongs to the
+   * user.
+   */
   onSessionEnded: () => void;
 }
 
-/** The sign-in. The host alone holds its tokens. */
+/** The session of the signed-in user. The page never gets its tokens. */
 export class AuthSession {
   #accessToken: string | null = null;
-  #refreshing: Promise<string | null> | undefined;
-  /** A new one with each sign-in and sign-out. */
-  #signIn = Symbol();
+  #runningRefresh: Promise<string | null> | undefined;
+  /** A new value at each sign-in and sign-out. */
+  #sessionMarker = Symbol();
 
   constructor(private readonly options: AuthSessionOptions) {}
 
@@ -36,51 +39,57 @@ export class AuthSession {
     this.options.tokenStore.setCachedProfile(profile);
   }
 
-  /** Tells later whether the same sign-in is still on. What was asked before another one changes nothing in it. */
-  watch(): () => boolean {
-    const signIn = this.#signIn;
-    return () => signIn === this.#signIn;
+  /**
+   * Returns a function that later tells whether the session is still the same. Answers to an earlier session must
+   * not change a later one.
+   */
+  createSessionCheck(): () => boolean {
+    const marker = this.#sessionMarker;
+    return () => marker === this.#sessionMarker;
   }
 
-  /** Takes a new sign-in. Without `isKept` it ends with this run of the app. */
-  setSession(accessToken: string, refreshToken: string, isKept = true): void {
-    // An earlier session may have been lost without an end. What it left behind isn't for this user.
+  /** Starts a session. Unless `isPersistent`, it ends when the app quits. */
+  setSession(accessToken: string, refreshToken: string, isPersistent = true): void {
+    // If the last session ended because the app quit, its user's data is still here.
     this.options.onSessionEnded();
-    this.#startAnew(accessToken);
-    this.options.tokenStore.begin(refreshToken, isKept);
+    this.#resetSession(accessToken);
+    this.options.tokenStore.startSession(refreshToken, isPersistent);
   }
 
-  /** A new access token, or null. */
+  /** Like `renewAccessToken`, but returns null instead of throwing. */
   refreshAccessToken(): Promise<string | null> {
     return this.renewAccessToken().catch(() => null);
   }
 
   /**
-   * A new access token, or null once the session has ended. Fails with the server's reason, which may pass: its disk is
-   * full. Whoever asks meanwhile gets the same answer.
+   * Resolves to null when the session has ended. Throws after other failures, which may be temporary. Simultaneous
+   * calls share one request.
    */
-  renewAccessToken(refused = this.#accessToken): Promise<string | null> {
-    // Somebody else's request met the expired token first.
-    if (this.#accessToken && refused !== this.#accessToken) return Promise.resolve(this.#accessToken);
-    if (!this.#refreshing) {
-      const refreshing = this.#doRefresh().finally(() => {
-        if (this.#refreshing === refreshing) this.#refreshing = undefined;
+  renewAccessToken(refusedToken = this.#accessToken): Promise<string | null> {
+    // Another request has already replaced the refused token.
+    if (this.#accessToken && refusedToken !== this.#accessToken) return Promise.resolve(this.#accessToken);
+    if (!this.#runningRefresh) {
+      const runningRefresh = this.#doRefresh().finally(() => {
+        if (this.#runningRefresh === runningRefresh) this.#runningRefresh = undefined;
       });
-      this.#refreshing = refreshing;
+      this.#runningRefresh = runningRefresh;
     }
-    return this.#refreshing;
+    return this.#runningRefresh;
   }
 
-  /** Ends the session here at once, then tells the server, which refuses all that comes later than `unfinished`. */
-  async logout(unfinished?: Promise<unknown>): Promise<void> {
+  /**
+   * Signs out on this computer at once. The server is told after `pendingChanges`, because it refuses changes of
+   * an ended session.
+   */
+  async logout(pendingChanges?: Promise<unknown>): Promise<void> {
     const refreshToken = this.options.tokenStore.getRefreshToken();
     this.#clearLocalSession();
     if (!refreshToken) return;
-    await unfinished;
+    await pendingChanges;
     try {
       await this.options.http().post("/v1/auth/logout", { refreshToken });
     } catch {
-      // Out of reach: there the session ends by itself.
+      // The server can't be reached. The session expires there by itself.
     }
   }
 
@@ -88,7 +97,7 @@ export class AuthSession {
     const { tokenStore, http } = this.options;
     const refreshToken = tokenStore.getRefreshToken();
     if (!refreshToken) return null;
-    const isSameSession = this.watch();
+    const isSameSession = this.createSessionCheck();
     try {
       const tokens = await http().post<Output<"auth.refresh">>("/v1/auth/refresh", { refreshToken });
       if (!isSameSession()) return null;
@@ -103,14 +112,14 @@ export class AuthSession {
     }
   }
 
-  #startAnew(accessToken: string | null): void {
+  #resetSession(accessToken: string | null): void {
     this.#accessToken = accessToken;
-    this.#refreshing = undefined;
-    this.#signIn = Symbol();
+    this.#runningRefresh = undefined;
+    this.#sessionMarker = Symbol();
   }
 
   #clearLocalSession(): void {
-    this.#startAnew(null);
+    this.#resetSession(null);
     this.options.tokenStore.clear();
     this.options.onSessionEnded();
     sendToRenderer(getMainWindow(), "session:changed", { authenticated: false });

@@ -1,23 +1,23 @@
 import type { CellValue } from "@/bridge/channels";
 
-/** A row of a spreadsheet, with gaps where its cells are empty. */
+/** One row of a spreadsheet. Empty cells are undefined. */
 export type Cells = (CellValue | undefined)[];
 
-/** Each row with the number that it has in its sheet. */
+/** Rows with their numbers in the sheet, which start at 1. */
 export type NumberedRows = Iterable<[rowNumber: number, cells: Cells]>;
 
-/** More than anybody imports at once, below a header row. */
+/** A header row and 20,000 records. */
 export const MAX_ROWS = 20_001;
 export const MAX_CELLS = 2_000_000;
 
-/** Why a spreadsheet can't be read, as the user sees it. */
-export class Unreadable extends Error {}
+/** Its message is shown to the user. */
+export class UnreadableSpreadsheetError extends Error {}
 
 /**
- * Refuses a spreadsheet that would take minutes, or all memory. Readers see to it themselves, before a file fills it: a
- * thread that runs out of memory at once takes the whole app along, whatever its limit is.
+ * The spreadsheet would take minutes or all memory. Readers must throw this early: a worker that suddenly runs out
+ * of memory crashes the whole app, despite its memory limit.
  */
-export class TooLarge extends Unreadable {
+export class SpreadsheetTooLargeError extends UnreadableSpreadsheetError {
   constructor() {
     super("This file is too large. Copy up to 20,000 rows into a new one and import that.");
   }

@@ -1,17 +1,18 @@
-// Reads one spreadsheet in a thread of its own: a large one takes seconds, in which nothing else would be answered.
+// Reads a spreadsheet in a worker thread. In the main process, a large one would block all other requests for
+// seconds.
 import { readFile, stat } from "node:fs/promises";
 import { extname } from "node:path";
 import { parentPort, workerData } from "node:worker_threads";
-import { TooLarge } from "./sheet";
+import { SpreadsheetTooLargeError } from "./sheet";
 import { parseSpreadsheet } from "./workbook";
 
-/** A list of a few hundred, formatted down to the last row there is, takes 25 MB. */
-const MAX_BYTES = 100_000_000;
+/** Even a short list can take 25 MB, if its cells are formatted down to the sheet's last row. */
+const MAX_FILE_BYTES = 100_000_000;
 
-async function read(fileName: string): Promise<void> {
-  if ((await stat(fileName)).size > MAX_BYTES) throw new TooLarge();
+async function readSpreadsheet(fileName: string): Promise<void> {
+  if ((await stat(fileName)).size > MAX_FILE_BYTES) throw new SpreadsheetTooLargeError();
   const kind = extname(fileName).toLowerCase() === ".csv" ? "csv" : "xlsx";
   parentPort?.postMessage({ fileName, ...(await parseSpreadsheet(await readFile(fileName), kind)) });
 }
 
-void read(workerData);
+void readSpreadsheet(workerData);

@@ -4,65 +4,65 @@ import { join } from "node:path";
 import { Worker, type WorkerOptions } from "node:worker_threads";
 import type { ParsedSpreadsheet, StyledSheet } from "@/bridge/channels";
 import { chooseFile } from "./chooseFile";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 import { saveFile } from "./saveFile";
-import { TooLarge } from "./sheet";
+import { SpreadsheetTooLargeError } from "./sheet";
 import type { SheetToWrite } from "./spreadsheetWriter";
 
-/** What a spreadsheet may cost before it counts as too large. */
-const MAX_SECONDS = 30;
-const MAX_MEMORY_MB = 1024;
+/** A spreadsheet that needs more time or memory to read counts as too large. */
+const MAX_READ_SECONDS = 30;
+const MAX_READ_MEMORY_MB = 1024;
 
-const excelWorkbook = [{ name: "Excel Workbook", extensions: ["xlsx"] }];
+const excelFilters = [{ name: "Excel Workbook", extensions: ["xlsx"] }];
 
 export function registerImportFileIpc(): void {
-  handle("dialog:pickAndParseSpreadsheet", pickAndParseSpreadsheet, null);
+  handleRequest("dialog:pickAndParseSpreadsheet", pickAndParseSpreadsheet, null);
 }
 
 export function registerExportFileIpc(): void {
-  handle(
+  handleRequest(
     "dialog:pickAndWriteSpreadsheet",
     ({ suggestedName, rows }) =>
       saveFile({
         title: "Export services",
         suggestedName,
-        filters: excelWorkbook,
-        content: () => writeSheet({ sheetName: "Services", records: rows }),
+        filters: excelFilters,
+        createContent: () => writeSpreadsheet({ sheetName: "Services", records: rows }),
       }),
     false,
   );
-  handle(
+  handleRequest(
     "dialog:saveExportedFile",
     ({ defaultFileName, filterName, filterExtensions, base64Data }) =>
       saveFile({
         title: "Save report",
         suggestedName: defaultFileName,
         filters: [{ name: filterName, extensions: filterExtensions }],
-        content: () => Buffer.from(base64Data, "base64"),
+        createContent: () => Buffer.from(base64Data, "base64"),
       }),
     false,
   );
 }
 
-/** The first rows of long sheets, until the last ones come. */
-const begunSheets = new Map<string, StyledSheet["rows"]>();
+/** The page sends long sheets in parts. The keys are the sheets' ids. */
+const partialSheets = new Map<string, StyledSheet["rows"]>();
 
 export function registerExportAttendanceGridIpc(): void {
-  handle("dialog:addSheetRows", (sheetId, rows) => {
-    const begun = begunSheets.get(sheetId);
-    if (begun) begun.push(...rows);
-    else begunSheets.set(sheetId, rows);
+  handleRequest("dialog:addSheetRows", (sheetId, rows) => {
+    const earlierRows = partialSheets.get(sheetId);
+    if (earlierRows) earlierRows.push(...rows);
+    else partialSheets.set(sheetId, rows);
   });
-  handle(
+  handleRequest(
     "dialog:exportAttendanceGrid",
     ({ sheetId = "", ...last }) => {
-      const sheet = { ...last, rows: [...(begunSheets.get(sheetId) ?? []), ...last.rows] };
-      begunSheets.delete(sheetId);
+      const sheet = { ...last, rows: [...(partialSheets.get(sheetId) ?? []), ...last.rows] };
+      partialSheets.delete(sheetId);
       return saveFile({
         title: "Save report",
         suggestedName: sheet.defaultFileName,
-        filters: excelWorkbook,
-        content: () => writeSheet(sheet),
+        filters: excelFilters,
+        createContent: () => writeSpreadsheet(sheet),
       });
     },
     false,
@@ -77,17 +77,17 @@ async function pickAndParseSpreadsheet(): Promise<ParsedSpreadsheet | null> {
   return fileName ? readSpreadsheet(fileName) : null;
 }
 
-/** Starts a thread. It gets its script as text: only the host itself is sure to see into the installed app's archive. */
-async function startThread(name: "reader" | "writer", options: WorkerOptions): Promise<Worker> {
+/** The worker gets its script as text, because it can't always read files in the installed app's archive. */
+async function startWorker(name: "reader" | "writer", options: WorkerOptions): Promise<Worker> {
   const script = await readFile(join(__dirname, `../${name}/index.cjs`), "utf8");
-  const thread = new Worker(script, { eval: true, ...options });
-  // It may still run out of memory while it is being ended.
-  thread.on("error", () => {});
-  return thread;
+  const worker = new Worker(script, { eval: true, ...options });
+  // A worker that runs out of memory while it is being terminated would otherwise raise an uncaught exception.
+  worker.on("error", () => {});
+  return worker;
 }
 
-async function writeSheet(sheet: SheetToWrite): Promise<Uint8Array> {
-  const writer = await startThread("writer", { workerData: sheet });
+async function writeSpreadsheet(sheet: SheetToWrite): Promise<Uint8Array> {
+  const writer = await startWorker("writer", { workerData: sheet });
   try {
     const [workbook] = await once(writer, "message");
     return workbook;
@@ -97,17 +97,17 @@ async function writeSheet(sheet: SheetToWrite): Promise<Uint8Array> {
 }
 
 async function readSpreadsheet(fileName: string): Promise<ParsedSpreadsheet> {
-  const reader = await startThread("reader", {
+  const reader = await startWorker("reader", {
     workerData: fileName,
-    resourceLimits: { maxOldGenerationSizeMb: MAX_MEMORY_MB },
+    resourceLimits: { maxOldGenerationSizeMb: MAX_READ_MEMORY_MB },
   });
-  const signal = AbortSignal.timeout(MAX_SECONDS * 1000);
+  const signal = AbortSignal.timeout(MAX_READ_SECONDS * 1000);
   try {
     const [spreadsheet] = await once(reader, "message", { signal });
     return spreadsheet;
   } catch (error) {
     const isOutOfMemory = (error as NodeJS.ErrnoException).code === "ERR_WORKER_OUT_OF_MEMORY";
-    throw signal.aborted || isOutOfMemory ? new TooLarge() : error;
+    throw signal.aborted || isOutOfMemory ? new SpreadsheetTooLargeError() : error;
   } finally {
     void reader.terminate();
   }

@@ -1,26 +1,26 @@
 import type { StyledSheet } from "@/bridge/channels";
 
-/** That of cells without a font of their own. Whoever gives one and leaves this out gets another face. */
-const FACE = { name: "Calibri", family: 2, scheme: "minor", size: 11 } as const;
+/** Excel's default font. A cell with its own colour or weight must repeat it, or it gets another font. */
+const DEFAULT_FONT = { name: "Calibri", family: 2, scheme: "minor", size: 11 } as const;
 const TITLE_FONT_ARGB = "FF1F2A44";
 const HEADER_FILL_ARGB = "FF4472C4";
 const HEADER_FONT_ARGB = "FFFFFFFF";
-/** Present, absent and weekend in an attendance sheet. */
+/** P is present, A is absent, WK is weekend. */
 const STATUS_FONT_ARGB = new Map([
   ["P", "FF2E7D32"],
   ["A", "FFC62828"],
   ["WK", "FFE67E22"],
 ]);
-/** A day without a record. */
+/** "-" is a day without an attendance record. */
 const DASH_FONT_ARGB = "FF9E9E9E";
-/** Who a row is about: bold, and in sight while one scrolls through the days. */
+/** Columns such as name and code are bold, and stay visible when the user scrolls sideways. */
 const FROZEN_LEADING_COLUMNS = 2;
 
-/** More columns, such as a month's days, take two pages side by side. */
-const COLUMNS_ON_A_PAGE = 20;
-const A4 = 9;
+/** Wider sheets, such as one with a column for each day of a month, are printed two pages wide. */
+const MAX_COLUMNS_PER_PAGE = 20;
+const A4_PAPER_SIZE = 9;
 
-/** A sheet to be read and printed: a title, a coloured header row, columns as wide as their contents. */
+/** Builds a report for reading and printing, with a title and a coloured header row. */
 export async function buildStyledSheet({
   sheetName,
   title,
@@ -30,19 +30,19 @@ export async function buildStyledSheet({
   const { Workbook } = await import("@cj-tech-master/excelts");
   const workbook = new Workbook();
   const sheet = workbook.addWorksheet(sheetName);
-  const isWide = headers.length > COLUMNS_ON_A_PAGE;
+  const isWide = headers.length > MAX_COLUMNS_PER_PAGE;
 
   if (title) {
     const cell = sheet.addRow([title]).getCell(1);
     if (headers.length > 1) sheet.mergeCells(1, 1, 1, headers.length);
-    cell.font = { ...FACE, bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
-    // In the middle of a wide sheet it would be out of sight, and torn between two pages.
+    cell.font = { ...DEFAULT_FONT, bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
+    // A centred title would be off-screen in a wide sheet, and printed across two pages.
     cell.alignment = { horizontal: isWide ? "left" : "center" };
   }
 
   const header = sheet.addRow(headers);
   header.eachCell((cell) => {
-    cell.font = { ...FACE, bold: true, color: { argb: HEADER_FONT_ARGB } };
+    cell.font = { ...DEFAULT_FONT, bold: true, color: { argb: HEADER_FONT_ARGB } };
     cell.fill = { type: "pattern", pattern: "solid", fgColor: { argb: HEADER_FILL_ARGB } };
     cell.alignment = { horizontal: "center" };
   });
@@ -51,9 +51,9 @@ export async function buildStyledSheet({
     sheet.addRow(row).eachCell((cell, column) => {
       const text = String(cell.value).trim();
       const status = STATUS_FONT_ARGB.get(text);
-      if (column <= FROZEN_LEADING_COLUMNS) cell.font = { ...FACE, bold: true };
-      else if (status) cell.font = { ...FACE, bold: true, color: { argb: status } };
-      else if (text === "-") cell.font = { ...FACE, color: { argb: DASH_FONT_ARGB } };
+      if (column <= FROZEN_LEADING_COLUMNS) cell.font = { ...DEFAULT_FONT, bold: true };
+      else if (status) cell.font = { ...DEFAULT_FONT, bold: true, color: { argb: status } };
+      else if (text === "-") cell.font = { ...DEFAULT_FONT, color: { argb: DASH_FONT_ARGB } };
     });
   }
 
@@ -68,7 +68,7 @@ export async function buildStyledSheet({
   }
   sheet.views = [{ state: "frozen", xSplit: FROZEN_LEADING_COLUMNS, ySplit: header.number }];
   Object.assign(sheet.pageSetup, {
-    paperSize: A4,
+    paperSize: A4_PAPER_SIZE,
     orientation: "landscape",
     fitToPage: true,
     fitToWidth: isWide ? 2 : 1,

@@ -5,30 +5,28 @@ import { setTimeout as wait } from "node:timers/promises";
 import { app, safeStorage } from "electron";
 import type { AuthenticatedUser } from "@/contract/auth";
 
-/** What outlives the process. */
 interface StoredSession {
-  /** The same for as long as the app is installed, whoever signs in. */
+  /** Identifies this installation, whoever signs in. */
   readonly deviceId: string;
   readonly refreshToken: string | null;
-  /** Shown while the server is out of reach. */
+  /** Shown while the server can't be reached. */
   readonly cachedProfile: AuthenticatedUser | null;
 }
 
-const UNLOCK_TRIES = 5;
+const MAX_DECRYPT_ATTEMPTS = 5;
 
-/** Keeps the session between two starts, encrypted by the system for this user. */
+/** Stores the session between two runs of the app, encrypted by the operating system. */
 export class TokenStore {
   readonly #folder = app.getPath("userData");
   readonly #file = join(this.#folder, "session.bin");
   #session: StoredSession = { deviceId: randomUUID(), refreshToken: null, cachedProfile: null };
   #canWrite = false;
-  /** Whether the next start still knows the session. */
-  #isKept = true;
+  /** Whether the user stays signed in at the next start. */
+  #isPersistent = true;
 
-  /** Nothing of it is known before. */
-  readonly loaded: Promise<void> = this.#load();
-  /** While something is being written. */
-  saving: Promise<void> | undefined;
+  /** Resolves when the session file has been read. The session is unknown before. */
+  readonly whenLoaded: Promise<void> = this.#loadSession();
+  runningWrite: Promise<void> | undefined;
 
   get deviceId(): string {
     return this.#session.deviceId;
@@ -37,45 +35,45 @@ export class TokenStore {
     return this.#session.refreshToken;
   }
   setRefreshToken(refreshToken: string): void {
-    this.#change({ refreshToken });
+    this.#updateSession({ refreshToken });
   }
-  /** Begins another session. One that isn't kept ends with this run: only the device's id goes to the disk. */
-  begin(refreshToken: string, isKept: boolean): void {
-    this.#isKept = isKept;
-    this.#change({ refreshToken });
+  /** Starts another session. Unless `isPersistent`, only the device id is written to the disk. */
+  startSession(refreshToken: string, isPersistent: boolean): void {
+    this.#isPersistent = isPersistent;
+    this.#updateSession({ refreshToken });
   }
   getCachedProfile(): AuthenticatedUser | null {
     return this.#session.cachedProfile;
   }
   setCachedProfile(cachedProfile: AuthenticatedUser): void {
-    this.#change({ cachedProfile });
+    this.#updateSession({ cachedProfile });
   }
 
   clear(): void {
-    // At once, so that whoever signs out and quits is signed out at the next start.
-    if (this.#canWrite) this.#attempt(() => rmSync(this.#file, { force: true }));
-    this.#change({ refreshToken: null, cachedProfile: null });
+    // Deletes the file at once, because the app may quit before the next write.
+    if (this.#canWrite) this.#tryToWrite(() => rmSync(this.#file, { force: true }));
+    this.#updateSession({ refreshToken: null, cachedProfile: null });
   }
 
-  #change(part: Partial<StoredSession>): void {
-    const session = { ...this.#session, ...part };
+  #updateSession(changedFields: Partial<StoredSession>): void {
+    const session = { ...this.#session, ...changedFields };
     this.#session = session;
     if (!this.#canWrite) return;
-    const saving = Promise.resolve(this.saving)
-      .then(() => this.#write(session))
+    const runningWrite = Promise.resolve(this.runningWrite)
+      .then(() => this.#writeSession(session))
       .finally(() => {
-        if (this.saving === saving) this.saving = undefined;
+        if (this.runningWrite === runningWrite) this.runningWrite = undefined;
       });
-    this.saving = saving;
+    this.runningWrite = runningWrite;
   }
 
-  async #write(session: StoredSession): Promise<void> {
+  async #writeSession(session: StoredSession): Promise<void> {
     try {
-      const kept = this.#isKept ? session : { ...session, refreshToken: null, cachedProfile: null };
-      const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(kept));
-      // A later change has its own turn, and what it took away must not come back.
+      const stored = this.#isPersistent ? session : { ...session, refreshToken: null, cachedProfile: null };
+      const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(stored));
+      // The session has changed meanwhile. The next write stores it, and this one would restore deleted tokens.
       if (session !== this.#session) return;
-      this.#attempt(() => {
+      this.#tryToWrite(() => {
         mkdirSync(this.#folder, { recursive: true });
         writeFileSync(`${this.#file}.new`, encrypted, { mode: 0o600 });
         renameSync(`${this.#file}.new`, this.#file);
@@ -85,8 +83,8 @@ export class TokenStore {
     }
   }
 
-  /** A full disk costs the next start its session. Nobody is kept from signing in or out by it. */
-  #attempt(write: () => void): void {
+  /** Logs errors instead of throwing them: a full disk must not keep users from signing in or out. */
+  #tryToWrite(write: () => void): void {
     try {
       write();
     } catch (error) {
@@ -94,29 +92,29 @@ export class TokenStore {
     }
   }
 
-  async #load(): Promise<void> {
+  async #loadSession(): Promise<void> {
     await app.whenReady();
-    this.#canWrite = await hasKeyStore();
+    this.#canWrite = await hasSecureKeyStore();
     if (!this.#canWrite || !existsSync(this.#file)) return;
-    for (let attempt = 1; attempt <= UNLOCK_TRIES; attempt++) {
+    for (let attempt = 1; attempt <= MAX_DECRYPT_ATTEMPTS; attempt++) {
       try {
         const { result } = await safeStorage.decryptStringAsync(readFileSync(this.#file));
         const { deviceId, refreshToken = null, cachedProfile = null } = JSON.parse(result);
         if (typeof deviceId === "string") this.#session = { deviceId, refreshToken, cachedProfile };
         return;
       } catch (error) {
-        // Damaged, or of another user: the next change writes a new one.
+        // The file is damaged or belongs to another user. The next change replaces it.
         if (!String(error).includes("temporarily unavailable")) return;
         await wait(1000);
       }
     }
-    // The key store stays locked: the file is good, so this run lives without it.
+    // The key store is still locked. The file is valid, so this run doesn't overwrite it.
     this.#canWrite = false;
   }
 }
 
-async function hasKeyStore(): Promise<boolean> {
+async function hasSecureKeyStore(): Promise<boolean> {
   if (!(await safeStorage.isAsyncEncryptionAvailable())) return false;
-  // Without a key store Linux encrypts with a key that everybody knows.
+  // "basic_text" means that Linux has no key store and encrypts with a publicly known key.
   return process.platform !== "linux" || safeStorage.getSelectedStorageBackend() !== "basic_text";
 }

@@ -5,12 +5,12 @@ const { HttpClientError } = await import("./httpClient");
 const { UnansweredChanges } = await import("./unansweredChanges");
 
 const ok = { ok: true, data: {} } as const;
-const at = (place: string, isPressedAgain = false) => ({ place, isPressedAgain });
+const createForm = (place: string, isPressedAgain = false) => ({ place, isPressedAgain });
 
 type Outcome = "done" | "offline" | "server_error" | "conflict" | "unauthenticated";
 
-/** Presses one after another. Answers under which key each was sent, numbered as they came up. */
-async function keysOf(
+/** Sends changes one after another. Returns the key of each, numbered in the order in which the keys first appear. */
+async function sendAndNumberKeys(
   presses: [input: object, outcome: Outcome, place?: string][],
   op = "todos.create",
 ): Promise<(number | undefined)[]> {
@@ -22,7 +22,9 @@ async function keysOf(
       if (code !== "done") throw new HttpClientError({ code, message: "No.", requestId: "" });
       return ok;
     };
-    await changes.send({ op, input, form: place ? at(place) : undefined }, send).catch(() => {});
+    await changes
+      .sendChange({ op, input, form: place ? createForm(place) : undefined }, send)
+      .catch(() => {});
   }
   const known = [...new Set(keys)];
   return keys.map((key) => (key ? known.indexOf(key) + 1 : undefined));
@@ -30,9 +32,9 @@ async function keysOf(
 const call = { title: "Call" };
 const mail = { title: "Mail" };
 
-test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
+test.each<[string, Parameters<typeof sendAndNumberKeys>[0], number[]]>([
   [
-    "a clear answer ends it",
+    "after a definite answer, the same change gets a new key",
     [
       [call, "unauthenticated"],
       [call, "conflict"],
@@ -41,7 +43,7 @@ test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
     [1, 2, 3],
   ],
   [
-    "an unclear one doesn't, nor does a refusal of the second try alone",
+    "after an unknown result, the same change keeps its key, even if one repetition is refused",
     [
       [call, "offline"],
       [call, "server_error"],
@@ -52,7 +54,7 @@ test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
     [1, 1, 1, 1, 2],
   ],
   [
-    "the same words are the same one anywhere",
+    "the same input from another form keeps the key",
     [
       [call, "offline", "home"],
       [call, "done", "todo"],
@@ -60,7 +62,7 @@ test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
     [1, 1],
   ],
   [
-    "other words are it in the same place, until one has read that it was made",
+    "other input keeps the key only in the same place, until a conflict shows that the change was made",
     [
       [call, "offline", "home"],
       [mail, "done", "todo"],
@@ -70,23 +72,23 @@ test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
     [1, 2, 1, 3],
   ],
   [
-    "others that no form sent are others",
+    "other input without a form gets a new key",
     [
       [call, "offline"],
       [mail, "done"],
     ],
     [1, 2],
   ],
-])("a change that is pressed again: %s", async (_, presses, keys) => {
-  expect(await keysOf(presses)).toEqual(keys);
+])("keys of repeated changes: %s", async (_, presses, keys) => {
+  expect(await sendAndNumberKeys(presses)).toEqual(keys);
 });
 
-test("of several at the same time each is sent once, and known by its words alone", async () => {
+test("several simultaneous changes are sent once each, and only the same input repeats them", async () => {
   const changes = new UnansweredChanges();
   const keys: unknown[] = [];
   const press = (input: object, code?: "offline") =>
     changes
-      .send({ op: "todos.create", input, form: at("home") }, async (key) => {
+      .sendChange({ op: "todos.create", input, form: createForm("home") }, async (key) => {
         keys.push(key);
         await new Promise((resolve) => setTimeout(resolve));
         if (code) throw new HttpClientError({ code, message: "No.", requestId: "" });
@@ -101,10 +103,10 @@ test("of several at the same time each is sent once, and known by its words alon
   expect(mailsAgain).toBe(mails);
 });
 
-test("what comes to the same when it is done twice has no key, and another edit is no repetition", async () => {
+test("changes that can safely be made twice have no key, and an edit with other input is no repetition", async () => {
   const edit = (name: string, version?: number) => ({ id: "1", name, version });
   const keys = (inputs: object[], op: string) =>
-    keysOf(
+    sendAndNumberKeys(
       inputs.map((input) => [input, "offline", "home"]),
       op,
     );
@@ -119,13 +121,13 @@ test("what comes to the same when it is done twice has no key, and another edit 
   expect(await keys(templates, "recurringInvoiceTemplates.generateNow")).toEqual([1, 2, 1]);
 });
 
-test("what got through is a success to whoever presses again, and told to whoever did something else meanwhile", async () => {
+test("repeating a change that had succeeded gives a success, but a conflict after other changes", async () => {
   const press = async (isPressedAgain: boolean) => {
     const changes = new UnansweredChanges();
-    const change = { op: "todos.create", input: call, form: at("home") };
+    const change = { op: "todos.create", input: call, form: createForm("home") };
     const lost = new HttpClientError({ code: "offline", message: "No.", requestId: "" });
-    await changes.send(change, () => Promise.reject(lost)).catch(() => {});
-    return changes.send({ ...change, form: at("home", isPressedAgain) }, async () => ({
+    await changes.sendChange(change, () => Promise.reject(lost)).catch(() => {});
+    return changes.sendChange({ ...change, form: createForm("home", isPressedAgain) }, async () => ({
       ...ok,
       wasDone: true,
     }));
@@ -134,7 +136,7 @@ test("what got through is a success to whoever presses again, and told to whoeve
   await expect(press(false)).rejects.toThrow("Your first try did get through");
 });
 
-test("what somebody else sends on this machine is his own, and takes nothing from the first", async () => {
+test("the same change of another user gets its own key", async () => {
   const changes = new UnansweredChanges();
   const keys: unknown[] = [];
   const press = async (userId: string, code?: "offline") => {
@@ -143,7 +145,9 @@ test("what somebody else sends on this machine is his own, and takes nothing fro
       if (code) throw new HttpClientError({ code, message: "No.", requestId: "" });
       return ok;
     };
-    await changes.send({ op: "todos.create", input: call, userId, form: at("home") }, send).catch(() => {});
+    await changes
+      .sendChange({ op: "todos.create", input: call, userId, form: createForm("home") }, send)
+      .catch(() => {});
   };
   await press("asha", "offline");
   await press("bina");
@@ -152,7 +156,7 @@ test("what somebody else sends on this machine is his own, and takes nothing fro
   expect(keys[2]).toBe(keys[0]);
 });
 
-test("the same words an hour later are a second one", async () => {
+test("the same change an hour later gets a new key", async () => {
   vi.useFakeTimers();
   const changes = new UnansweredChanges();
   const send = vi.fn(async (_key?: string) => {
@@ -160,7 +164,7 @@ test("the same words an hour later are a second one", async () => {
   });
   for (const minutes of [0, 40, 21]) {
     vi.advanceTimersByTime(minutes * 60_000);
-    await changes.send({ op: "todos.create", input: call }, send).catch(() => {});
+    await changes.sendChange({ op: "todos.create", input: call }, send).catch(() => {});
   }
   vi.useRealTimers();
   const [first, soon, later] = send.mock.calls.map(([key]) => key);

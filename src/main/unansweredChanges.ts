@@ -1,78 +1,91 @@
 import { createHash, randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import type { SendingForm } from "@/bridge/channels";
-import { DONE_BEFORE, isRemembered, makesWhatIsTyped } from "@/contract/repeats";
+import { ALREADY_DONE_MESSAGE, hasTypedText, isUnsafeToRepeat } from "@/contract/idempotency";
 import type { RpcSuccess } from "@/contract/rpc";
 import { HttpClientError } from "./httpClient";
 
-interface Sent {
+interface ChangeRequest {
   op: string;
   input: unknown;
-  /** Who is signed in. What somebody else on this machine sends is his own. */
+  /** The signed-in user. Equal changes of different users aren't repetitions. */
   userId?: string;
-  /** Without it only the same input is a repetition. */
+  /** Without a form, only the same input counts as a repetition. */
   form?: SendingForm;
 }
 
-interface Unanswered extends Pick<Sent, "op" | "userId"> {
+interface UnansweredChange extends Pick<ChangeRequest, "op" | "userId"> {
   place?: string;
-  digest: string;
-  key: string;
+  inputHash: string;
+  idempotencyKey: string;
   sentAt: number;
 }
 
-/** Whoever adds the same again later than this means a second one. */
-const REPEATED_WITHIN_MS = 60 * 60_000;
+/** After this time, the same change counts as a second one. */
+const REPETITION_WINDOW_MS = 60 * 60_000;
 
-/** Inputs are told apart by it. Kept whole, they may be large, and secret. */
-const digestOf = (input: unknown): string =>
+/** Inputs are compared by their hash, because they may be large or secret. */
+const hashInput = (input: unknown): string =>
   createHash("sha256").update(JSON.stringify(input)).digest("base64");
 
-/** Changes of which nobody knows whether they were made. They outlive the page, which people load anew just then. */
+/**
+ * Remembers changes whose answer was lost, so that a repetition gets the same idempotency key and isn't made
+ * twice. Users often reload the page after a failure, so this is done in the main process.
+ */
 export class UnansweredChanges {
-  readonly #changes = new Set<Unanswered>();
-  /** Those on their way, with their answers. */
-  readonly #running = new Map<Sent, Promise<RpcSuccess>>();
+  readonly #changes = new Set<UnansweredChange>();
+  readonly #sending = new Map<ChangeRequest, Promise<RpcSuccess>>();
 
-  /** Sends a change, unless it is on its way already: somebody may leave a form that is being saved, and press there again. */
-  send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
+  /**
+   * Doesn't send a change twice at the same time: a user can reopen a form that is still being saved, and save
+   * again.
+   */
+  sendChange(
+    change: ChangeRequest,
+    sendRequest: (idempotencyKey?: string) => Promise<RpcSuccess>,
+  ): Promise<RpcSuccess> {
     const { op, input, userId, form } = change;
-    if (!isRemembered(op, input)) return send();
-    for (const [other, answer] of this.#running) {
-      // Nobody waits for a chat message before he writes the next, and both may say "ok".
+    if (!isUnsafeToRepeat(op, input)) return sendRequest();
+    for (const [other, answer] of this.#sending) {
+      // Changes without a form are always sent: two chat messages in a row may have the same text.
       if (form && other.op === op && other.userId === userId && isDeepStrictEqual(other.input, input))
         return answer;
     }
-    const answer = this.#sendWithKey(change, send).finally(() => this.#running.delete(change));
-    this.#running.set(change, answer);
+    const answer = this.#sendWithKey(change, sendRequest).finally(() => this.#sending.delete(change));
+    this.#sending.set(change, answer);
     return answer;
   }
 
-  /** Sends a change under the key of the one that it repeats, or under a new one. */
-  async #sendWithKey(change: Sent, send: (key: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
+  /** Uses the key of the earlier change that this one repeats, or a new key. */
+  async #sendWithKey(
+    change: ChangeRequest,
+    sendRequest: (idempotencyKey: string) => Promise<RpcSuccess>,
+  ): Promise<RpcSuccess> {
     const { op, input, userId, form } = change;
-    const repeated = this.#repeatedBy(change);
-    // Until it is answered it is nobody else's: several may be on their way at the same time.
+    const repeated = this.#findRepeatedChange(change);
+    // No other change may use the same key while this one is being sent.
     if (repeated) this.#changes.delete(repeated);
-    const key = repeated?.key ?? randomUUID();
+    const idempotencyKey = repeated?.idempotencyKey ?? randomUUID();
     try {
-      const answer = await send(key);
-      // Whoever has done something else meanwhile may have seen the first, and mean a second one.
+      const answer = await sendRequest(idempotencyKey);
+      // The earlier attempt had succeeded. If the user has sent another form since, this may be meant as a second
+      // record, so the user must confirm it.
       if (repeated && answer.wasDone && !form?.isPressedAgain) {
-        throw new HttpClientError({ code: "conflict", message: DONE_BEFORE, requestId: "" });
+        throw new HttpClientError({ code: "conflict", message: ALREADY_DONE_MESSAGE, requestId: "" });
       }
       return answer;
     } catch (error) {
       const code = error instanceof HttpClientError ? error.error.code : undefined;
-      const isUnclear = code === "offline" || code === "server_error";
-      // Why this try was refused says nothing of the first, unless the first stands in its way.
-      if (isUnclear || (repeated && code !== "conflict")) {
+      const isResultUnknown = code === "offline" || code === "server_error";
+      // A refusal doesn't tell whether the earlier attempt succeeded, except for a conflict, which that attempt
+      // may have caused.
+      if (isResultUnknown || (repeated && code !== "conflict")) {
         this.#changes.add({
           op,
           userId,
           place: form?.place,
-          digest: digestOf(input),
-          key,
+          inputHash: hashInput(input),
+          idempotencyKey,
           sentAt: repeated?.sentAt ?? Date.now(),
         });
       }
@@ -80,16 +93,17 @@ export class UnansweredChanges {
     }
   }
 
-  #repeatedBy({ op, input, userId, form }: Sent): Unanswered | undefined {
-    const oldest = Date.now() - REPEATED_WITHIN_MS;
+  #findRepeatedChange({ op, input, userId, form }: ChangeRequest): UnansweredChange | undefined {
+    const oldest = Date.now() - REPETITION_WINDOW_MS;
     for (const change of this.#changes) if (change.sentAt < oldest) this.#changes.delete(change);
-    const alike = [...this.#changes].filter((change) => change.op === op && change.userId === userId);
-    if (alike.length === 0) return undefined;
-    const digest = digestOf(input);
-    const same = alike.find((change) => change.digest === digest);
-    if (same || !form || !makesWhatIsTyped(op)) return same;
-    // Whoever corrects a word before he presses again still means the same one. Of several that can't be told.
-    const here = alike.filter(({ place }) => place === form.place);
-    return here.length === 1 ? here[0] : undefined;
+    const candidates = [...this.#changes].filter((change) => change.op === op && change.userId === userId);
+    if (candidates.length === 0) return undefined;
+    const inputHash = hashInput(input);
+    const same = candidates.find((change) => change.inputHash === inputHash);
+    if (same || !form || !hasTypedText(op)) return same;
+    // The user may have corrected the input. With several changes from the same place, it is unknown which one is
+    // repeated.
+    const fromSamePlace = candidates.filter(({ place }) => place === form.place);
+    return fromSamePlace.length === 1 ? fromSamePlace[0] : undefined;
   }
 }

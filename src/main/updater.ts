@@ -1,26 +1,26 @@
 import { app } from "electron";
 import type { AppUpdater } from "electron-updater";
 import type { UpdateEvent } from "@/bridge/channels";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 import { getMainWindow, sendToRenderer } from "./mainWindow";
 
 const CHECK_INTERVAL_MS = 3_600_000;
 
-/** Looks for newer versions, in installed builds only. */
+/** Undefined in development. */
 let updater: AppUpdater | undefined;
-/** From the user's word until the end of the app, unless the installation fails. */
+/** True from the user's confirmation until the app quits or the installation fails. */
 let isInstalling = false;
 
-const tell = (event: UpdateEvent): void => sendToRenderer(getMainWindow(), "update:event", event);
+const sendUpdateEvent = (event: UpdateEvent): void => sendToRenderer(getMainWindow(), "update:event", event);
 
-export function registerUpdaterIpc(allChangesMade: () => Promise<void>): void {
-  handle("update:check", () => {
+export function registerUpdaterIpc(waitForChanges: () => Promise<void>): void {
+  handleRequest("update:check", () => {
     checkForUpdatesNow();
   });
-  handle("update:quitAndInstall", () => quitAndInstallUpdate(allChangesMade));
+  handleRequest("update:quitAndInstall", () => quitAndInstallUpdate(waitForChanges));
 }
 
-/** Keeps an installed build current: looks at once and every hour, downloads, and installs at the next quit. */
+/** Checks for updates every hour, downloads them, and installs them when the app quits. */
 export async function initAutoUpdater(): Promise<void> {
   if (!app.isPackaged) return;
   const { default: log } = await import("electron-log/main");
@@ -31,25 +31,25 @@ export async function initAutoUpdater(): Promise<void> {
   autoUpdater.logger = log;
   autoUpdater.autoDownload = true;
   autoUpdater.autoInstallOnAppQuit = false;
-  autoUpdater.on("checking-for-update", () => tell({ kind: "checking" }));
-  autoUpdater.on("update-not-available", () => tell({ kind: "not-available" }));
+  autoUpdater.on("checking-for-update", () => sendUpdateEvent({ kind: "checking" }));
+  autoUpdater.on("update-not-available", () => sendUpdateEvent({ kind: "not-available" }));
   autoUpdater.on("download-progress", ({ percent }) =>
-    tell({ kind: "downloading", percent: Math.round(percent) }),
+    sendUpdateEvent({ kind: "downloading", percent: Math.round(percent) }),
   );
-  // Below the first line stand headers and stack, which are for the log.
+  // Only the first line is for the user. HTTP headers and a stack trace follow.
   autoUpdater.on("error", ({ message }) => {
     isInstalling = false;
-    tell({ kind: "error", message: message.split("\n")[0] });
+    sendUpdateEvent({ kind: "error", message: message.split("\n")[0] });
   });
-  // Only a complete download may be installed. A newer one deletes the one before as it begins,
-  // and installing that would remove the application and put nothing in its place.
+  // A new download deletes the previous one. Installing before it is complete would remove the app without a
+  // replacement.
   autoUpdater.on("update-available", ({ version }) => {
     autoUpdater.autoInstallOnAppQuit = false;
-    tell({ kind: "available", version });
+    sendUpdateEvent({ kind: "available", version });
   });
   autoUpdater.on("update-downloaded", ({ version }) => {
     autoUpdater.autoInstallOnAppQuit = true;
-    tell({ kind: "downloaded", version });
+    sendUpdateEvent({ kind: "downloaded", version });
   });
 
   updater = autoUpdater;
@@ -58,24 +58,24 @@ export async function initAutoUpdater(): Promise<void> {
 }
 
 async function checkForUpdatesNow(): Promise<void> {
-  // It could take away what is about to be installed.
+  // A check could delete the download that is being installed.
   if (isInstalling) return;
   try {
-    const found = await updater?.checkForUpdates();
-    // Development runs and copies that a package manager keeps current are never checked.
-    if (!found) tell({ kind: "not-available" });
-    await found?.downloadPromise;
+    const result = await updater?.checkForUpdates();
+    // There is no result in development, or if a package manager updates the app.
+    if (!result) sendUpdateEvent({ kind: "not-available" });
+    await result?.downloadPromise;
   } catch {
-    // The page has heard of it by the "error" event.
+    // The "error" event has already informed the page.
   }
 }
 
-/** The installer ends the app after a second, so it starts only once nothing is on its way any more. */
-async function quitAndInstallUpdate(allChangesMade: () => Promise<void>): Promise<void> {
+/** The installer ends the app after a second, so all running changes must be answered first. */
+async function quitAndInstallUpdate(waitForChanges: () => Promise<void>): Promise<void> {
   if (isInstalling || !updater?.autoInstallOnAppQuit) return;
   isInstalling = true;
-  await allChangesMade();
-  // A check that had begun before may be fetching a newer one. The page offers that when it is there.
+  await waitForChanges();
+  // An earlier check may be downloading a newer version, which the page offers later.
   isInstalling = updater.autoInstallOnAppQuit;
   if (isInstalling) updater.quitAndInstall(true, true);
 }

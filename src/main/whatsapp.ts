@@ -1,6 +1,6 @@
 import { type BrowserWindow, type Rectangle, session, type WebContents, WebContentsView } from "electron";
 import type { ViewBounds } from "@/bridge/channels";
-import { handle } from "./handle";
+import { handleRequest } from "./handleRequest";
 import { getMainWindow, sendToRenderer } from "./mainWindow";
 import { openExternally } from "./security";
 
@@ -8,32 +8,33 @@ const WHATSAPP_URL = "https://web.whatsapp.com/";
 const ALLOWED_PERMISSIONS = new Set(["notifications", "media", "clipboard-sanitized-write"]);
 const USER_ID_PATTERN = /^[\w-]{1,64}$/;
 
-/** The one view over the window, and whose it is. The view itself forgets its page when that ends. */
-let current: { userId: string; view: WebContentsView; page: WebContents } | undefined;
+/** `page` is stored too, because a closed view loses its `webContents`. */
+let activeView: { userId: string; view: WebContentsView; page: WebContents } | undefined;
 
 const preparedPartitions = new Set<string>();
 const watchedWindows = new WeakSet<BrowserWindow>();
 
 export function registerWhatsAppIpc(): void {
-  handle("whatsapp:show", (userId, bounds) => {
+  handleRequest("whatsapp:show", (userId, bounds) => {
     const window = getMainWindow();
-    if (!window || typeof userId !== "string" || !USER_ID_PATTERN.test(userId) || !areBounds(bounds)) return;
-    if (current?.userId !== userId) destroyView(window);
-    current ??= createView(window, userId);
-    current.view.setBounds(inWindowPixels(bounds, window.webContents.getZoomFactor()));
-    current.view.setVisible(true);
+    if (!window || typeof userId !== "string" || !USER_ID_PATTERN.test(userId) || !isViewBounds(bounds))
+      return;
+    if (activeView?.userId !== userId) destroyView(window);
+    activeView ??= createView(window, userId);
+    activeView.view.setBounds(toWindowPixels(bounds, window.webContents.getZoomFactor()));
+    activeView.view.setVisible(true);
   });
-  handle("whatsapp:hide", hideView);
-  handle("whatsapp:reload", () => current?.page.reload());
-  handle("whatsapp:unlink", unlink);
-  handle("whatsapp:close", () => destroyView(getMainWindow()));
+  handleRequest("whatsapp:hide", hideView);
+  handleRequest("whatsapp:reload", () => activeView?.page.reload());
+  handleRequest("whatsapp:unlink", unlinkPhone);
+  handleRequest("whatsapp:close", () => destroyView(getMainWindow()));
 }
 
-const areBounds = (bounds: ViewBounds | undefined): bounds is ViewBounds =>
+const isViewBounds = (bounds: ViewBounds | undefined): bounds is ViewBounds =>
   [bounds?.x, bounds?.y, bounds?.width, bounds?.height].every(Number.isFinite);
 
-/** A zoomed page has larger pixels than its window. */
-const inWindowPixels = ({ x, y, width, height }: ViewBounds, zoomFactor: number): Rectangle => ({
+/** The page's pixels are larger than the window's when the page is zoomed. */
+const toWindowPixels = ({ x, y, width, height }: ViewBounds, zoomFactor: number): Rectangle => ({
   x: Math.round(x * zoomFactor),
   y: Math.round(y * zoomFactor),
   width: Math.max(0, Math.round(width * zoomFactor)),
@@ -41,11 +42,11 @@ const inWindowPixels = ({ x, y, width, height }: ViewBounds, zoomFactor: number)
 });
 
 function hideView(): void {
-  current?.view.setVisible(false);
+  activeView?.view.setVisible(false);
 }
 
-function createView(window: BrowserWindow, userId: string): NonNullable<typeof current> {
-  const { partition } = storageOf(userId);
+function createView(window: BrowserWindow, userId: string): NonNullable<typeof activeView> {
+  const { partition } = getWhatsAppStorage(userId);
   const view = new WebContentsView({
     webPreferences: {
       partition,
@@ -66,39 +67,40 @@ function createView(window: BrowserWindow, userId: string): NonNullable<typeof c
     event.preventDefault();
     openExternally(event.url);
   });
-  // Otherwise a half-written message would keep the page from reloading, without a word.
+  // Otherwise an unsent message would silently prevent the page from reloading.
   page.on("will-prevent-unload", (event) => event.preventDefault());
   page.on("page-title-updated", (_event, title) => {
-    // A closed page may still have its say.
-    if (current?.page === page) sendToRenderer(getMainWindow(), "whatsapp:unread", unreadIn(title));
+    // A closed page may still send events.
+    if (activeView?.page === page)
+      sendToRenderer(getMainWindow(), "whatsapp:unread", parseUnreadCount(title));
   });
-  openWhatsApp(page);
+  loadWhatsApp(page);
   window.contentView.addChildView(view);
-  watch(window);
+  watchWindow(window);
   return { userId, view, page };
 }
 
-/** The title begins with the number of unread chats in brackets, if there are any. */
-const unreadIn = (title: string): number => Number(title.match(/^\((\d+)\)/)?.[1] ?? 0);
+/** The title starts with the number of unread chats, as in "(3) WhatsApp". */
+const parseUnreadCount = (title: string): number => Number(title.match(/^\((\d+)\)/)?.[1] ?? 0);
 
-function openWhatsApp(page: WebContents): void {
-  // Without a network the view stays empty until it is reloaded.
+function loadWhatsApp(page: WebContents): void {
+  // Without a network the view stays empty until the user reloads it.
   page.loadURL(WHATSAPP_URL).catch(() => {});
 }
 
-function watch(window: BrowserWindow): void {
+function watchWindow(window: BrowserWindow): void {
   if (watchedWindows.has(window)) return;
   watchedWindows.add(window);
-  // The view would outlive its window.
+  // Electron doesn't destroy the views of a closed window.
   window.once("closed", () => destroyView());
-  // A page that starts anew doesn't know of the view that lies over it. It shows it when it has a place for it.
+  // A reloaded page doesn't know that the view covers it. It shows the view again when needed.
   window.webContents.on("did-navigate", hideView);
 }
 
 function destroyView(window?: BrowserWindow): void {
-  if (!current) return;
-  const { view, page } = current;
-  current = undefined;
+  if (!activeView) return;
+  const { view, page } = activeView;
+  activeView = undefined;
   if (window) {
     window.contentView.removeChildView(view);
     sendToRenderer(window, "whatsapp:unread", 0);
@@ -106,21 +108,21 @@ function destroyView(window?: BrowserWindow): void {
   if (!page.isDestroyed()) page.close();
 }
 
-/** Makes this computer forget the linked phone. */
-async function unlink(): Promise<void> {
-  if (!current) return;
-  const { page, userId } = current;
-  // An open page would write back what it still has in mind.
+/** Deletes the user's WhatsApp data on this computer. */
+async function unlinkPhone(): Promise<void> {
+  if (!activeView) return;
+  const { page, userId } = activeView;
+  // An open WhatsApp page would write its data back.
   await page.loadURL("about:blank").catch(() => {});
   try {
-    await storageOf(userId).storage.clearStorageData();
+    await getWhatsAppStorage(userId).storage.clearStorageData();
   } finally {
-    if (current?.page === page) openWhatsApp(page);
+    if (activeView?.page === page) loadWhatsApp(page);
   }
 }
 
-/** Each user's own storage, which outlives restarts and sign-outs. */
-function storageOf(userId: string) {
+/** Each user has a separate browser storage, which survives restarts and sign-outs. */
+function getWhatsAppStorage(userId: string) {
   const partition = `persist:whatsapp-${userId}`;
   const storage = session.fromPartition(partition);
   if (preparedPartitions.has(partition)) return { partition, storage };
@@ -128,14 +130,14 @@ function storageOf(userId: string) {
 
   storage.setUserAgent(chromeUserAgent());
   storage.setPermissionRequestHandler((_page, permission, decide, details) => {
-    // The microphone for voice messages, but not the camera.
+    // Voice messages need the microphone. The camera isn't allowed.
     const mediaTypes = ("mediaTypes" in details && details.mediaTypes) || [];
     const isAudioOnly = mediaTypes.length > 0 && mediaTypes.every((type) => type === "audio");
     const isAllowed = ALLOWED_PERMISSIONS.has(permission) && (permission !== "media" || isAudioOnly);
     decide(isAllowed && details.requestingUrl.startsWith(WHATSAPP_URL));
   });
   storage.setPermissionCheckHandler(
-    // An origin may come with a slash at its end.
+    // `origin` may already end with a slash.
     (_page, permission, origin) =>
       `${origin}/`.startsWith(WHATSAPP_URL) && ALLOWED_PERMISSIONS.has(permission),
   );
@@ -143,7 +145,7 @@ function storageOf(userId: string) {
   return { partition, storage };
 }
 
-/** WhatsApp turns away what it doesn't know as a browser. */
+/** Imitates Chrome, because WhatsApp refuses unknown browsers. */
 function chromeUserAgent(): string {
   const platforms: Partial<Record<NodeJS.Platform, string>> = {
     darwin: "Macintosh; Intel Mac OS X 10_15_7",

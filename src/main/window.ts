@@ -1,8 +1,8 @@
 import { join } from "node:path";
 import { BrowserWindow, screen } from "electron";
-import { developmentPage } from "./developmentPage";
-import { handle } from "./handle";
-import { icon } from "./icon";
+import { developmentPageUrl } from "./developmentPageUrl";
+import { handleRequest } from "./handleRequest";
+import { iconPath } from "./iconPath";
 import { bringToFront, getMainWindow, sendToRenderer, setMainWindow } from "./mainWindow";
 import { stopFlashOnFocus } from "./notifications";
 import { hardenWindow } from "./security";
@@ -11,8 +11,8 @@ const DEFAULT_WIDTH = 1600;
 const DEFAULT_HEIGHT = 1000;
 const MIN_WIDTH = 960;
 const MIN_HEIGHT = 560;
-/** The window shows after this time at the latest, whatever events are missing. */
-const SHOW_WITHIN_MS = 5000;
+/** After this time, the window is shown even if the page hasn't loaded. */
+const SHOW_TIMEOUT_MS = 5000;
 
 export function createWindow(): void {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize;
@@ -24,7 +24,7 @@ export function createWindow(): void {
     show: false,
     frame: false,
     backgroundColor: "#0d1016",
-    icon,
+    icon: iconPath,
     webPreferences: {
       preload: join(__dirname, "../bridge/index.cjs"),
       contextIsolation: true,
@@ -32,7 +32,7 @@ export function createWindow(): void {
       sandbox: true,
       webSecurity: true,
       spellcheck: false,
-      // The PDF viewer.
+      // Needed for the PDF viewer.
       plugins: true,
     },
   });
@@ -40,58 +40,61 @@ export function createWindow(): void {
   hardenWindow(window);
   stopFlashOnFocus(window);
   const fitsDefault = width >= DEFAULT_WIDTH && height >= DEFAULT_HEIGHT;
-  whenReadyToShow(window, () => {
+  showWhenReady(window, () => {
     if (!fitsDefault) window.maximize();
     window.show();
   });
   reloadAfterCrash(window);
-  // The page asks whether to give up what was typed. Nobody sees that in a minimised window.
+  // The page asks whether to discard unsaved input, which nobody sees in a minimised window.
   window.webContents.on("will-prevent-unload", bringToFront);
   window.on("maximize", () => sendToRenderer(window, "window:maximize-changed", true));
   window.on("unmaximize", () => sendToRenderer(window, "window:maximize-changed", false));
 
-  const loading = developmentPage
-    ? window.loadURL(developmentPage)
+  const loading = developmentPageUrl
+    ? window.loadURL(developmentPageUrl)
     : window.loadFile(join(__dirname, "../page/index.html"));
-  // A page that can't load shows the browser's own words for it.
+  // If the page can't be loaded, the window shows the browser's error message.
   loading.catch(() => {});
 }
 
-/** Some Linux machines never tell that a hidden window is ready, so the first of several signs counts. */
-function whenReadyToShow(window: BrowserWindow, show: () => void): void {
-  let shown = false;
+/**
+ * Waits for the first of several events, because some Linux systems never send "ready-to-show" for a hidden
+ * window.
+ */
+function showWhenReady(window: BrowserWindow, show: () => void): void {
+  let isShown = false;
   const showOnce = () => {
-    if (shown || window.isDestroyed()) return;
-    shown = true;
-    clearTimeout(latest);
+    if (isShown || window.isDestroyed()) return;
+    isShown = true;
+    clearTimeout(showTimeout);
     show();
   };
-  const latest = setTimeout(showOnce, SHOW_WITHIN_MS);
+  const showTimeout = setTimeout(showOnce, SHOW_TIMEOUT_MS);
   window.once("ready-to-show", showOnce);
   window.webContents.once("did-fail-load", showOnce);
   if (process.platform === "linux") window.webContents.once("did-finish-load", showOnce);
 }
 
-/** Without its page the window has no buttons: it couldn't even be closed. A page that never stood isn't tried again. */
+/** The window's close button is part of the page, so a crashed page is reloaded, unless it crashed while loading. */
 function reloadAfterCrash({ webContents }: BrowserWindow): void {
-  let stands = false;
+  let isLoaded = false;
   webContents.on("did-finish-load", () => {
-    stands = true;
+    isLoaded = true;
   });
   webContents.on("render-process-gone", (_event, { reason }) => {
-    if (!stands || reason === "clean-exit") return;
-    stands = false;
+    if (!isLoaded || reason === "clean-exit") return;
+    isLoaded = false;
     webContents.reload();
   });
 }
 
 export function registerWindowIpc(): void {
-  handle("window:minimize", () => getMainWindow()?.minimize());
-  handle("window:toggle-maximize", () => {
+  handleRequest("window:minimize", () => getMainWindow()?.minimize());
+  handleRequest("window:toggle-maximize", () => {
     const window = getMainWindow();
     if (window?.isMaximized()) window.unmaximize();
     else window?.maximize();
   });
-  handle("window:close", () => getMainWindow()?.close());
-  handle("window:is-maximized", () => getMainWindow()?.isMaximized() ?? false, false);
+  handleRequest("window:close", () => getMainWindow()?.close());
+  handleRequest("window:is-maximized", () => getMainWindow()?.isMaximized() ?? false, false);
 }

@@ -2,8 +2,8 @@ import { Workbook } from "@cj-tech-master/excelts";
 import { expect, test } from "vitest";
 import { buildSpreadsheet, parseSpreadsheet, uniqueHeaders } from "./workbook";
 
-/** An archive of files as they are, without what only other readers look at. */
-function archiveOf(files: Record<string, string>): Buffer {
+/** Writes only those header fields that `readZip` uses. */
+function createArchive(files: Record<string, string>): Buffer {
   const contents: Buffer[] = [];
   const entries = Object.entries(files).map(([path, content]) => {
     const offset = contents.reduce((length, { length: more }) => length + more, 0);
@@ -25,7 +25,7 @@ function archiveOf(files: Record<string, string>): Buffer {
   return Buffer.concat([...contents, ...entries, end]);
 }
 
-async function workbookWith(rows: Parameters<ReturnType<Workbook["addWorksheet"]>["addRow"]>[0][]) {
+async function createWorkbook(rows: Parameters<ReturnType<Workbook["addWorksheet"]>["addRow"]>[0][]) {
   const workbook = new Workbook();
   const sheet = workbook.addWorksheet("Clients");
   for (const row of rows) sheet.addRow(row);
@@ -33,8 +33,8 @@ async function workbookWith(rows: Parameters<ReturnType<Workbook["addWorksheet"]
   return workbook.xlsx.writeBuffer();
 }
 
-test("a workbook's cells arrive as one sees them", async () => {
-  const bytes = await workbookWith([
+test("cells are read as the user sees them", async () => {
+  const bytes = await createWorkbook([
     [],
     ["Name", "Mobile", "Fee", "Name"],
     [{ richText: [{ text: "Mehta " }, { text: "& Co" }] }, 9820012345, { formula: "1-1", result: 0 }],
@@ -68,7 +68,7 @@ test.each([
   ['"₹ "0', 1500, 1500],
   ["0.00%", 0.18, 0.18],
   ["General", 1500 * 1.1, 1650],
-])("a cell with the format %s that keeps %d is %j", async (numFmt, value, read) => {
+])("with the number format %s, the stored number %d is read as %j", async (numFmt, value, read) => {
   const workbook = new Workbook();
   const sheet = workbook.addWorksheet("Clients");
   sheet.addRow(["Code"]);
@@ -76,7 +76,7 @@ test.each([
   expect((await parseSpreadsheet(await workbook.xlsx.writeBuffer(), "xlsx")).rows).toEqual([{ Code: read }]);
 });
 
-test("a list that is formatted to the sheet's end has no more rows than were filled", async () => {
+test("formatted cells without a value are ignored", async () => {
   const workbook = new Workbook();
   workbook.properties.date1904 = true;
   const sheet = workbook.addWorksheet("Clients");
@@ -93,13 +93,13 @@ test("a list that is formatted to the sheet's end has no more rows than were fil
   ]);
 });
 
-test("a workbook is understood however its program writes it", async () => {
-  const relation = (id: string, kind: string, target: string) =>
+test("reads the XML variants of different programs", async () => {
+  const createRelationship = (id: string, kind: string, target: string) =>
     `<Relationship Id="${id}" Type="http://relations/${kind}" Target="${target}"/>`;
-  const bytes = archiveOf({
-    "_rels/.rels": `<Relationships>${relation("1", "officeDocument", "book/main.xml")}</Relationships>`,
-    "book/_rels/main.xml.rels": `<Relationships>${relation("a", "worksheet", "lists.xml")}
-      ${relation("b", "worksheet", "/book/sheets/1.xml")}${relation("c", "sharedStrings", "./words.xml")}</Relationships>`,
+  const bytes = createArchive({
+    "_rels/.rels": `<Relationships>${createRelationship("1", "officeDocument", "book/main.xml")}</Relationships>`,
+    "book/_rels/main.xml.rels": `<Relationships>${createRelationship("a", "worksheet", "lists.xml")}
+      ${createRelationship("b", "worksheet", "/book/sheets/1.xml")}${createRelationship("c", "sharedStrings", "./words.xml")}</Relationships>`,
     "book/main.xml": `<x:workbook><x:sheets><x:sheet name="Lists" state="hidden" rel:id="a"/>
       <x:sheet name='Clients' rel:id='b'/></x:sheets></x:workbook>`,
     "book/lists.xml": "<worksheet><sheetData><row><c><v>1</v></c></row></sheetData></worksheet>",
@@ -119,42 +119,42 @@ test("a workbook is understood however its program writes it", async () => {
 test.each([
   ["rows", "csv", () => "a\n".repeat(20_002)],
   ["fields", "csv", () => ",".repeat(2_000_001)],
-  ["text that unfolds", "xlsx", () => workbookWith([["a".repeat(50_000_001)]])],
-] as const)("too many %s are refused in words", async (_, kind, content) =>
+  ["characters after decompression", "xlsx", () => createWorkbook([["a".repeat(50_000_001)]])],
+] as const)("too many %s are refused with a clear message", async (_, kind, content) =>
   expect(parseSpreadsheet(Buffer.from(await content()), kind)).rejects.toThrow("too large"),
 );
 
-test("a workbook that can't be read says why", async () => {
-  const old = (content: string) =>
+test("the error says why a workbook can't be read", async () => {
+  const createOldWorkbook = (content: string) =>
     Buffer.concat([Buffer.from("d0cf11e0a1b11ae1", "hex"), Buffer.from(content, "utf16le")]);
-  const chartsAlone = archiveOf({
+  const chartsAlone = createArchive({
     "_rels/.rels": `<Relationships><Relationship Id="1" Type="http://relations/officeDocument" Target="main.xml"/></Relationships>`,
     "main.xml": "<workbook><sheets/></workbook>",
   });
   for (const [bytes, reason] of [
-    [old("Root Entry EncryptedPackage"), "has a password"],
-    [old("Root Entry Workbook"), "old .xls form"],
+    [createOldWorkbook("Root Entry EncryptedPackage"), "has a password"],
+    [createOldWorkbook("Root Entry Workbook"), "old .xls form"],
     [chartsAlone, "no sheet with cells"],
     [Buffer.from("<table><tr><td>Name</td></tr></table>"), "no Excel workbook"],
   ] as const) {
     await expect(parseSpreadsheet(bytes, "xlsx")).rejects.toThrow(reason);
   }
-  // Whatever its name is.
-  await expect(parseSpreadsheet(old("Workbook"), "csv")).rejects.toThrow("old .xls form");
+  // A wrong file extension makes no difference.
+  await expect(parseSpreadsheet(createOldWorkbook("Workbook"), "csv")).rejects.toThrow("old .xls form");
 });
 
 test.each([
-  ["nothing", []],
-  ["a header row alone", ["Name"]],
+  ["an empty sheet", []],
+  ["a sheet with only a header row", ["Name"]],
 ])("%s has no rows", async (_, headers) =>
-  expect(await parseSpreadsheet(await workbookWith([headers]), "xlsx")).toEqual({
+  expect(await parseSpreadsheet(await createWorkbook([headers]), "xlsx")).toEqual({
     headers,
     rows: [],
     rowNumbers: [],
   }),
 );
 
-test("records are written with the columns of all of them", async () => {
+test("the columns are the fields of all records together", async () => {
   const records = [
     { Name: "=1+1", PAN: "AAACM1234F" },
     { Fee: 0, PAN: null, Name: "शर्मा <\u0001>" },

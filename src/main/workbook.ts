@@ -1,11 +1,11 @@
 import type { CellValue, ParsedSpreadsheet, Requests } from "@/bridge/channels";
 import { readCsv } from "./csv";
-import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge } from "./sheet";
+import { type Cells, MAX_CELLS, MAX_ROWS, SpreadsheetTooLargeError } from "./sheet";
 import { isWorkbook, readXlsx } from "./xlsx";
 
 export type RecordList = Parameters<Requests["dialog:pickAndWriteSpreadsheet"]>[0]["rows"];
 
-/** The rows below the header row, which is the first that holds anything. */
+/** The first row with a value is the header row. */
 export async function parseSpreadsheet(
   bytes: Uint8Array,
   kind: "csv" | "xlsx",
@@ -19,7 +19,7 @@ export async function parseSpreadsheet(
     if (cells.every(isBlank)) continue;
     size += cells.length;
     rowNumbers.push(rowNumber);
-    if (sheet.push(cells) > MAX_ROWS || size > MAX_CELLS) throw new TooLarge();
+    if (sheet.push(cells) > MAX_ROWS || size > MAX_CELLS) throw new SpreadsheetTooLargeError();
   }
   const [header = [], ...data] = sheet;
   const width = data.reduce((widest, cells) => Math.max(widest, cells.length), header.length);
@@ -42,11 +42,12 @@ export async function parseSpreadsheet(
 const isBlank = (value: CellValue | undefined): value is undefined | "" =>
   value === undefined || value === "";
 
-/** "A" is the first column, "AA" the 27th. */
-const lettersOf = (column: number): string =>
-  (column < 26 ? "" : lettersOf(Math.floor(column / 26) - 1)) + String.fromCharCode(65 + (column % 26));
+/** Column 0 is "A", column 26 is "AA". */
+const getColumnLetters = (column: number): string =>
+  (column < 26 ? "" : getColumnLetters(Math.floor(column / 26) - 1)) +
+  String.fromCharCode(65 + (column % 26));
 
-/** Name, Name_1, Name_2: no column hides another. One without a heading goes by its place, as in "Column F". */
+/** Returns unique names, as in Name, Name_1, Name_2. A column without a heading is called "Column F" or similar. */
 export function uniqueHeaders(header: Cells): string[] {
   const seen = new Map<string, number>();
   const uniqueName = (name: string): string => {
@@ -54,10 +55,12 @@ export function uniqueHeaders(header: Cells): string[] {
     seen.set(name, repeats + 1);
     return repeats === 0 ? name : uniqueName(`${name}_${repeats}`);
   };
-  return header.map((cell, column) => uniqueName(String(cell ?? "").trim() || `Column ${lettersOf(column)}`));
+  return header.map((cell, column) =>
+    uniqueName(String(cell ?? "").trim() || `Column ${getColumnLetters(column)}`),
+  );
 }
 
-/** One row for each record below the names of all columns that any record has. */
+/** Writes one row for each record. The columns are the fields of all records. */
 export async function buildSpreadsheet(records: RecordList, sheetName: string): Promise<Uint8Array> {
   const { Workbook } = await import("@cj-tech-master/excelts");
   const workbook = new Workbook();

@@ -1,29 +1,32 @@
 import { SaxesParser } from "saxes";
-import { TooLarge } from "./sheet";
+import { SpreadsheetTooLargeError } from "./sheet";
 import { unzipText, type ZippedFile } from "./zip";
 
-/** No list has so much text, and no memory is too small for it. */
-const MAX_LENGTH = 50_000_000;
+/** No real list has so much text, and any computer has enough memory for it. */
+const MAX_TEXT_LENGTH = 50_000_000;
 
-/** Most of a large file: cells of a spreadsheet that have a format and nothing else. */
+/** Cells with a format but no value, which make up most of a large spreadsheet. */
 const EMPTY_CELLS = /<c r="\w+"[^<>]*\/>/g;
 
 export type Attributes = Partial<Record<string, string>>;
 
-interface Listener {
-  begins?: (element: string, attributes: Attributes) => void;
-  ends?: (element: string, text: string, parent: string | undefined) => void;
+interface ElementListener {
+  onStart?: (element: string, attributes: Attributes) => void;
+  onEnd?: (element: string, text: string, parent: string | undefined) => void;
 }
 
-/** Tells of all elements in their order. Their prefixes are left out: programs choose their own. */
-export async function readXml(file: ZippedFile | undefined, { begins, ends }: Listener): Promise<void> {
+/** Passes each element's name without its namespace prefix, because each program chooses its own. */
+export async function readXml(
+  file: ZippedFile | undefined,
+  { onStart, onEnd }: ElementListener,
+): Promise<void> {
   if (!file) return;
   const parser = new SaxesParser({ xmlns: false, position: false });
-  const open: string[] = [];
+  const openElements: string[] = [];
   let text = "";
   let length = 0;
-  /** What the parser keeps until the next tag comes. */
-  let kept = 0;
+  /** The length since the last tag, which the parser may still hold in memory. */
+  let unparsedLength = 0;
   const addText = (more: string) => {
     text += more;
     length += more.length;
@@ -32,21 +35,21 @@ export async function readXml(file: ZippedFile | undefined, { begins, ends }: Li
   parser.on("cdata", addText);
   parser.on("opentag", ({ name, attributes }) => {
     const element = name.slice(name.indexOf(":") + 1);
-    open.push(element);
+    openElements.push(element);
     text = "";
-    kept = 0;
-    begins?.(element, attributes);
+    unparsedLength = 0;
+    onStart?.(element, attributes);
   });
   parser.on("closetag", () => {
-    const element = open.pop()!;
-    ends?.(element, text, open.at(-1));
+    const element = openElements.pop()!;
+    onEnd?.(element, text, openElements.at(-1));
     text = "";
-    kept = 0;
+    unparsedLength = 0;
   });
   for await (const piece of unzipText(file)) {
-    kept += piece.length;
+    unparsedLength += piece.length;
     parser.write(piece.replace(EMPTY_CELLS, ""));
-    if (length + kept > MAX_LENGTH) throw new TooLarge();
+    if (length + unparsedLength > MAX_TEXT_LENGTH) throw new SpreadsheetTooLargeError();
   }
   parser.close();
 }

@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { readZip } from "./zip";
 
-test("a file is found although its sizes stand in a field of their own, as reporting programs write them", () => {
+test("reads the sizes from the ZIP64 field, which reporting programs write", () => {
   const name = Buffer.from("a.txt");
   const header = Buffer.alloc(30);
   header.writeUInt16LE(name.length, 26);
   const file = Buffer.concat([header, name, Buffer.from("Rao")]);
-  // Another program's field of one byte, then both sizes.
+  // A field of another program with one byte, then the ZIP64 field with both sizes.
   const extra = Buffer.from([9, 9, 1, 0, 0, 1, 0, 16, 0, 3, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0]);
   const entry = Buffer.alloc(46);
   entry.write("PK\x01\x02", "latin1");

@@ -1,10 +1,10 @@
 import "./kit/theme.css";
 import "./kit/doubleClicks";
-import "./kit/titlesOfCutText";
+import "./kit/truncatedTextTitles";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { queryClient } from "./data/engine/queryClient";
+import { queryClient } from "./data/api/queryClient";
 import { App } from "./shell/App";
 
 const root = document.getElementById("root");

@@ -5,7 +5,7 @@ import { pdfOf } from "@server/demo/plainPdf";
 import { OWNER } from "@server/demo/staff";
 import type { Letter } from "@server/mail/letter";
 import type { Clock } from "@server/store/clock";
-import type { SentFile } from "@server/store/files";
+import type { UploadedFile } from "@server/store/files";
 import { FROM_CLIENTS, NEWEST, THROWN_AWAY, UNWANTED } from "./letters";
 import type { PostOffice } from "./postOffice";
 
@@ -16,7 +16,7 @@ const DAY_MS = 24 * HOUR_MS;
 const FONT = Buffer.from("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
 const months = new Intl.DateTimeFormat("en-IN", { month: "long", timeZone: "Asia/Kolkata" });
 
-function scanOf(name: string): SentFile {
+function scanOf(name: string): UploadedFile {
   const page = pdfOf(`BT /F1 16 Tf 60 760 Td (${name}) Tj ET`, "/Font << /F1 5 0 R >>", FONT);
   return { fileName: name, mimeType: "application/pdf", base64Data: page.toString("base64") };
 }

@@ -82,7 +82,7 @@ class Session {
     },
     LIST: ([, pattern]) => {
       if (pattern === "") return this.#tell('LIST (\\Noselect) "/" ""');
-      for (const { path, use } of this.#needBox().folders) {
+      for (const { path, use } of this.#getBoxOrThrow().folders) {
         if (pattern !== "*" && pattern !== path) continue;
         this.#tell(`LIST (\\HasNoChildren${use === "\\Inbox" ? "" : ` ${use}`}) "/" ${quoted(path)}`);
       }
@@ -90,7 +90,7 @@ class Session {
     },
     LSUB: () => undefined,
     STATUS: ([path, items]) => {
-      const { mails, nextUid } = this.#needFolder(path);
+      const { mails, nextUid } = this.#getFolderOrThrow(path);
       const unseen = [...mails.values()].filter(({ flags }) => !flags.has("\\Seen")).length;
       const counts: Record<string, number> = {
         MESSAGES: mails.size,
@@ -115,7 +115,7 @@ class Session {
         for (const value of [values].flat() as string[]) sign === "-" ? kept.delete(value) : kept.add(value);
         if (!String(item).endsWith(".SILENT")) this.#fetch(shown, ["FLAGS"]);
       }
-      this.#needBox().sort();
+      this.#getBoxOrThrow().sort();
       return undefined;
     },
     SEARCH: (words, byUid) => {
@@ -126,13 +126,14 @@ class Session {
       return this.#tell(`SEARCH ${found.map(({ uid, place }) => (byUid ? uid : place)).join(" ")}`.trim());
     },
     MOVE: ([range, path], byUid) => {
-      const to = this.#needFolder(path);
-      for (const { mail } of this.#among(String(range), byUid)) this.#needBox().move(mail, this.#folder!, to);
+      const to = this.#getFolderOrThrow(path);
+      for (const { mail } of this.#among(String(range), byUid))
+        this.#getBoxOrThrow().move(mail, this.#folder!, to);
       return undefined;
     },
     EXPUNGE: ([range], byUid) => {
       for (const { mail } of this.#among(String(range ?? "1:*"), byUid)) {
-        if (mail.flags.has("\\Deleted")) this.#needBox().drop(mail, this.#folder!);
+        if (mail.flags.has("\\Deleted")) this.#getBoxOrThrow().drop(mail, this.#folder!);
       }
       return undefined;
     },
@@ -142,19 +143,19 @@ class Session {
     this.#say(`* ${text}`);
   }
 
-  #needBox(): Box {
+  #getBoxOrThrow(): Box {
     if (!this.#box) throw new Refusal("NO Sign in first");
     return this.#box;
   }
 
-  #needFolder(path: Word): Folder {
-    const folder = this.#needBox().folders.find((known) => known.path === path);
+  #getFolderOrThrow(path: Word): Folder {
+    const folder = this.#getBoxOrThrow().folders.find((known) => known.path === path);
     if (!folder) throw new Refusal("NO [NONEXISTENT] Unknown folder");
     return folder;
   }
 
   #open(path: Word): string {
-    this.#folder = this.#needFolder(path);
+    this.#folder = this.#getFolderOrThrow(path);
     this.#known = [...this.#folder.mails.keys()];
     this.#tell("FLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen)");
     this.#tell("OK [PERMANENTFLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen \\*)] Any");

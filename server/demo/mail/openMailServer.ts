@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import type { AddressInfo, Server, Socket } from "node:net";
 import type { MailHosts } from "@server/mail/account";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { imapServer } from "./imapServer";
 import { PostOffice } from "./postOffice";
 import { smtpServer } from "./smtpServer";

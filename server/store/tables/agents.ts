@@ -1,66 +1,65 @@
 import { type AgentFireLogEntry, agentFireLogEntrySchema } from "@/contract/agentFireLog";
 import { agentMessageTemplateSchema } from "@/contract/agentMessageTemplates";
 import { type AgentRule, agentRuleSchema } from "@/contract/agentRules";
-import { own, shownAs, table } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 export interface AgentRuleRecord extends Omit<AgentRule, "lastTriggeredAt"> {
-  /** Who saved it last, or switched it on: it writes in his name. */
+  /** The user who last saved or enabled the agent. Its mails are sent in their name. */
   savedById: string;
-  /** Since when it watches for its event. Null while it is off. */
+  /** When the agent was enabled. Null while it is disabled. */
   since: string | null;
 }
 
 export interface FireLogRecord extends Omit<AgentFireLogEntry, "clientName"> {
   clientId: string;
-  /** What an agent tells of once only. */
+  /** Identifies an event that the agent reports only once, such as a license that expires on a certain day. */
   occasion?: string;
 }
 
-/** An agent that was set off, until all its mails are out. */
+/** An agent that was triggered. The record is deleted once all mails are sent. */
 export interface Firing {
   id: string;
   agentRuleId: string;
   triggerEvent: string;
   at: string;
-  /** The task, the certificate or the license. */
+  /** The id of the task, the DSC or the license. */
   recordId: string;
-  /** Who has set it off. */
+  /** The user whose change triggered the agent. */
   actorId: string | null;
   occasion?: string;
   takenOff?: string[];
   commentId?: string;
-  /** Who was written to already, with what went wrong. */
+  /** The addresses that the mail was sent to, with the error if it couldn't be delivered. */
   told: { address: string; problem?: string }[];
-  /** Whether it waits for the next morning. */
+  /** Whether unsent mails are tried again only on the next morning. */
   isResting?: boolean;
 }
 
-/** What only the server reads. */
 export const firingTables = {
-  agentFirings: table(own<Firing>(), { noun: null, order: "at", resource: null }),
+  agentFirings: table(serverOnly<Firing>(), { noun: null, order: "at", resource: null }),
 };
 
 export const agentTables = {
-  agentRules: table(shownAs<AgentRuleRecord>(agentRuleSchema), {
-    refers: { savedById: "staff" },
+  agentRules: table(storedAs<AgentRuleRecord>(agentRuleSchema), {
+    references: { savedById: "staff" },
     noun: "agent",
-    find: ["module"],
+    indexes: ["module"],
     order: "-createdAt",
     resource: "agent-rules",
   }),
-  /** It outlives its agents, but speaks of clients. */
-  agentFireLog: table(shownAs<FireLogRecord>(agentFireLogEntrySchema), {
-    of: { clientId: "clients" },
-    refers: { agentRuleId: "agentRules" },
+  /** Entries remain when their agent is deleted, but not when their client is. */
+  agentFireLog: table(storedAs<FireLogRecord>(agentFireLogEntrySchema), {
+    parents: { clientId: "clients" },
+    references: { agentRuleId: "agentRules" },
     noun: null,
-    find: ["module", "agentRuleId"],
+    indexes: ["module", "agentRuleId"],
     order: "-createdAt",
     resource: "agent-rules",
   }),
   agentMessageTemplates: table(agentMessageTemplateSchema, {
     noun: "message template",
     name: "name",
-    find: ["module"],
+    indexes: ["module"],
     order: "-createdAt",
     resource: "agent-message-templates",
   }),

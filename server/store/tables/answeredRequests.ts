@@ -1,18 +1,18 @@
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
-/** A change that somebody's client sent under a key of its own, so that the same again isn't done twice. */
+/** A change that the app sent with an idempotency key, so that the same request isn't carried out twice. */
 export interface AnsweredRequest {
-  /** The member's id and the key. */
+  /** The sender's id, a space, and the idempotency key. */
   id: string;
-  /** What was asked for, told apart without keeping it. */
+  /** A digest of the request. It shows whether a repeated key belongs to a different request. */
   digest: string;
   at: string;
-  /** None while it runs, and for good when the server was stopped in the middle. */
+  /** Absent while the change is running. It stays absent if the server was stopped before the end. */
   answer?: unknown;
-  /** Why it was done for some only. */
+  /** The error message if a mail was sent to only some of its recipients. */
   refusal?: string;
 }
 
 export const answeredRequestTables = {
-  answeredRequests: table(own<AnsweredRequest>(), { noun: null, order: "at", resource: null }),
+  answeredRequests: table(serverOnly<AnsweredRequest>(), { noun: null, order: "at", resource: null }),
 };

@@ -3,37 +3,40 @@ import {
   type AttendanceRegularization,
   attendanceRegularizationSchema,
 } from "@/contract/attendanceRegularization";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
-/** A day that somebody punched or an administrator set. What nothing is stored for is worked out when it is asked for. */
+/**
+ * A day on which a staff member clocked in, or whose status an administrator has set. The status of all other days is
+ * computed when it is requested.
+ */
 export interface AttendanceDay extends Omit<AttendanceRecord, "id" | "status" | "source"> {
   id: string;
-  /** Only what an administrator has set. */
+  /** The status that an administrator has set, or null. */
   status: AttendanceRecord["status"] | null;
   source: NonNullable<AttendanceRecord["source"]>;
-  /** By the shift as it was at the punch-in. */
+  /** According to the member's shift at the time of the clock-in. */
   isLate: boolean;
 }
 
 export type RegularizationRecord = Omit<AttendanceRegularization, "employeeName" | "decidesHimself">;
 
-/** These stay when somebody leaves: his days belong to the firm's books. */
-const sight = { right: "attendanceLeave:view", people: ["userId"] } as const;
+/** `userId` isn't a parent reference, so that attendance records remain when a staff member is deleted. */
+const visibility = { right: "attendanceLeave:view", staffFields: ["userId"] } as const;
 
 export const attendanceTables = {
-  attendance: table(shownAs<AttendanceDay>(attendanceRecordSchema), {
-    sight,
+  attendance: table(storedAs<AttendanceDay>(attendanceRecordSchema), {
+    visibility,
     noun: "attendance",
     name: "date",
-    find: ["userId"],
+    indexes: ["userId"],
     order: "date",
     resource: "attendance",
   }),
-  attendanceRegularization: table(shownAs<RegularizationRecord>(attendanceRegularizationSchema), {
-    sight,
+  attendanceRegularization: table(storedAs<RegularizationRecord>(attendanceRegularizationSchema), {
+    visibility,
     noun: "correction of attendance",
     name: "date",
-    find: ["userId", "status"],
+    indexes: ["userId", "status"],
     order: "-createdAt",
     resource: "attendance",
   }),

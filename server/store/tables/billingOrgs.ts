@@ -1,21 +1,21 @@
-import type { KeptFile } from "@server/store/files";
+import type { StoredFile } from "@server/store/files";
 import { bankAccountSchema } from "@/contract/bankAccounts";
 import { type BillingOrg, billingOrgSchema } from "@/contract/billingOrgs";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export interface BillingOrgRecord extends Omit<BillingOrg, "hasLogo" | "logoOriginalName" | "logoMimeType"> {
-  logo?: KeptFile;
+  logo?: StoredFile;
 }
 
 export const billingOrgTables = {
-  billingOrgs: table(shownAs<BillingOrgRecord>(billingOrgSchema), {
+  billingOrgs: table(storedAs<BillingOrgRecord>(billingOrgSchema), {
     noun: "billing organisation",
     name: "legalName",
     order: "legalName",
     resource: "billing-organizations",
   }),
   bankAccounts: table(bankAccountSchema, {
-    of: { billingOrgId: "billingOrgs" },
+    parents: { billingOrgId: "billingOrgs" },
     noun: "bank account",
     name: "bankName",
     order: "priority",

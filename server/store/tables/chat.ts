@@ -1,38 +1,53 @@
 import type { ChatAttachment } from "@/contract/chat";
-import type { ChatConversationKind, ChatMessageKind } from "@/contract/choices/chat";
-import { own, table } from "./table";
+import type { ChatConversationKind, ChatMessageKind } from "@/contract/constants/chat";
+import { serverOnly, table } from "./table";
 
 export interface ConversationRecord {
-  /** A client's group has his id. It is there for as long as he is, and kept once something was done in it. */
+  /**
+   * A client's group chat has the client's id. Every client has one, but it is stored only after something has happened
+   * in it.
+   */
   id: string;
   kind: ChatConversationKind;
-  /** The client whom a contact takes part for. Colleagues among themselves talk about all of them. */
+  /**
+   * The client of a group chat, or of a direct conversation with the client's contact. Null for conversations among
+   * staff members.
+   */
   clientId: string | null;
-  /** Who talks directly. Who takes part in a client's group follows from his records. */
+  /**
+   * The participants of a direct conversation. Empty for a client's group, whose participants depend on the client's
+   * staff and contacts.
+   */
   memberIds: string[];
-  /** How far each member has come. Who isn't named has joined since the last message, and missed none. */
-  progress: Record<string, Progress>;
-  /** Who its contacts were when it began, for those whose records have changed since: a successor may get one. */
-  contacts?: Record<string, KnownContact>;
-  /** Its messages are numbered from 1 on, deleted ones included. */
+  /**
+   * How far each participant has received and read the messages. Participants without an entry joined after the last
+   * message.
+   */
+  progress: Record<string, MessageProgress>;
+  /**
+   * The original names and addresses of contacts whose records have changed since the conversation began, by contact
+   * id. They show whether a record now belongs to a successor, who may not read the earlier messages.
+   */
+  contacts?: Record<string, ContactSnapshot>;
+  /** Also the number of the last message: messages are numbered from 1, and deleted ones are included. */
   messageCount: number;
   lastMessageId: string | null;
-  /** When the last message was posted, or the conversation opened. */
+  /** When the last message was sent or, without messages, when the conversation was started. */
   activeAt: string;
 }
 
-export interface KnownContact {
+export interface ContactSnapshot {
   name: string;
   address: string;
 }
 
-/** The last message, by number, that a member's window got, and that the member read. */
-export interface Progress {
+/** The numbers of the last messages that a participant's app has received and that the participant has read. */
+export interface MessageProgress {
   delivered: number;
   read: number;
   /**
-   * The last message before he joined, which counts as read by him, though he may never have seen it: a client's contact
-   * doesn't.
+   * The number of the last message before the participant joined. It counts as read, but a client's contact can't see
+   * it or earlier ones.
    */
   joinedAt?: number;
   archived: boolean;
@@ -46,29 +61,31 @@ export interface MessageRecord {
   kind: ChatMessageKind;
   body: string | null;
   attachment: ChatAttachment | null;
-  /** The attachment's id once more, to find the message by. */
+  /** The id from `attachment`, repeated here so that the message can be found by it. */
   attachmentId: string | null;
   replyToMessageId: string | null;
-  /** Tasks that are shown as cards. What a client's contact asks for has one, once it was made. */
+  /**
+   * Tasks that the message shows as cards. A contact's request for a service gets one once the task has been created.
+   */
   taskIds?: string[];
-  /** The service that a client's contact asks for. */
+  /** The service that a client's contact requests with this message. */
   requestedServiceId?: string | null;
   createdAt: string;
   deletedAt: string | null;
 }
 
-/** Chat has live events of its own, and stands in no log. */
+/** No `resource` and no `noun`: chat sends its own events and isn't in the audit log. */
 export const chatTables = {
-  conversations: table(own<ConversationRecord>(), {
-    of: { clientId: "clients" },
+  conversations: table(serverOnly<ConversationRecord>(), {
+    parents: { clientId: "clients" },
     noun: null,
     lists: ["memberIds"],
     order: "-activeAt",
     resource: null,
   }),
-  messages: table(own<MessageRecord>(), {
+  messages: table(serverOnly<MessageRecord>(), {
     noun: null,
-    find: ["conversationId", "attachmentId"],
+    indexes: ["conversationId", "attachmentId"],
     order: "-number",
     resource: null,
   }),

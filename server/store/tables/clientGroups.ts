@@ -4,49 +4,49 @@ import {
   clientGroupPortalContactSchema,
   clientGroupSchema,
 } from "@/contract/clientGroups";
-import { own, shownAs, table } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 type ClientGroupRecord = Omit<
   ClientGroup,
   "memberCount" | "billToClientName" | "openTasks" | "overdueTasks" | "outstandingAmount"
 >;
 
-/** Who sees the client sees that he is in the group. */
-interface Membership {
+/** A client's membership in a group. It is visible to everyone who sees the client. */
+interface GroupMembership {
   id: string;
   groupId: string;
   clientId: string;
 }
 
 export const clientGroupTables = {
-  clientGroups: table(shownAs<ClientGroupRecord>(clientGroupSchema), {
-    refers: { billToClientId: "clients" },
-    unlinks: ["billToClientId"],
-    gathers: ["clientGroupMembers", "clientId"],
+  clientGroups: table(storedAs<ClientGroupRecord>(clientGroupSchema), {
+    references: { billToClientId: "clients" },
+    clearedReferences: ["billToClientId"],
+    groupLinks: ["clientGroupMembers", "clientId"],
     noun: "client group",
     name: "name",
-    find: ["billToClientId"],
+    indexes: ["billToClientId"],
     order: "name",
     resource: "client-groups",
   }),
-  clientGroupMembers: table(own<Membership>(), {
-    of: { clientId: "clients", groupId: "clientGroups" },
+  clientGroupMembers: table(serverOnly<GroupMembership>(), {
+    parents: { clientId: "clients", groupId: "clientGroups" },
     noun: "group membership",
     order: "groupId",
     resource: "client-groups",
   }),
   clientGroupPortalContacts: table(clientGroupPortalContactSchema, {
-    of: { groupId: "clientGroups" },
+    parents: { groupId: "clientGroups" },
     noun: "portal contact",
     name: ["firstName", "lastName"],
-    find: ["email"],
+    indexes: ["email"],
     order: "firstName",
     resource: "client-groups",
   }),
   clientGroupCategories: table(clientGroupCategorySchema, {
     noun: "client group category",
     name: "name",
-    find: ["name"],
+    indexes: ["name"],
     unique: { name: "name" },
     order: "name",
     resource: "settings",

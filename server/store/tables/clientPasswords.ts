@@ -1,23 +1,23 @@
 import { type ClientPassword, clientPasswordSchema } from "@/contract/clientPasswords";
 import { passwordMasterSchema } from "@/contract/passwordMasters";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
-/** A client's login to a portal. It is the firm's, whoever has stored it. */
+/** A client's login for a government portal. It belongs to the firm, not to the user who stored it. */
 export interface ClientPasswordRecord
   extends Omit<
     ClientPassword,
     "clientName" | "clientCode" | "masterName" | "masterIsDefault" | "linkStatus" | "hasPassword"
   > {
-  /** The password. */
+  /** The encrypted password. */
   sealed: string;
 }
 
 export const clientPasswordTables = {
-  clientPasswords: table(shownAs<ClientPasswordRecord>(clientPasswordSchema), {
-    of: { clientId: "clients" },
-    refers: { masterId: "passwordMasters" },
+  clientPasswords: table(storedAs<ClientPasswordRecord>(clientPasswordSchema), {
+    parents: { clientId: "clients" },
+    references: { masterId: "passwordMasters" },
     noun: "password",
-    find: ["masterId"],
+    indexes: ["masterId"],
     search: ["username", "link", "remark"],
     order: "createdAt",
     resource: "client-passwords",
@@ -25,7 +25,7 @@ export const clientPasswordTables = {
   passwordMasters: table(passwordMasterSchema, {
     noun: "portal",
     name: "name",
-    find: ["name"],
+    indexes: ["name"],
     unique: { name: "name" },
     order: "name",
     resource: "client-passwords",

@@ -1,4 +1,3 @@
-import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import {
   type ClientAgreement,
   clientAgreementAttachmentSchema,
@@ -8,9 +7,10 @@ import { clientContactSchema } from "@/contract/clientContacts";
 import { clientDocumentSchema } from "@/contract/clientDocuments";
 import { type ClientNote, clientNoteSchema } from "@/contract/clientNotes";
 import { clientSchema } from "@/contract/clients";
-import { own, shownAs, table } from "./table";
+import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
+import { serverOnly, storedAs, table } from "./table";
 
-/** A member of the staff who works for a client. */
+/** Assigns a staff member to a client. */
 export interface ClientAssignment {
   id: string;
   clientId: string;
@@ -23,66 +23,66 @@ export type AgreementRecord = Omit<ClientAgreement, "fileCount">;
 
 export const clientTables = {
   clients: table(clientSchema, {
-    refers: { assignedTo: "staff" },
-    sight: {
+    references: { assignedTo: "staff" },
+    visibility: {
       right: "clients:view",
-      holdsOthers: true,
+      hasRecordsOfOtherModules: true,
       setting: "clientAccessRestriction",
-      people: ["assignedTo"],
-      through: { clientAssignees: "userId" },
+      staffFields: ["assignedTo"],
+      staffLinks: { clientAssignees: "userId" },
     },
     portal: "own",
     noun: "client",
     name: "businessName",
-    find: ["clientCode", "assignedTo"],
+    indexes: ["clientCode", "assignedTo"],
     unique: { clientCode: "Client ID" },
     search: ["businessName", "legalName", "contactName", "clientCode", "gstin", "pan", "email", "mobile"],
     order: "businessName",
     resource: "clients",
   }),
   clientContacts: table(clientContactSchema, {
-    of: { clientId: "clients" },
+    parents: { clientId: "clients" },
     portal: "own",
     noun: "contact",
     name: ["firstName", "lastName"],
-    find: ["email"],
+    indexes: ["email"],
     search: ["firstName", "middleName", "lastName", "email", "mobile", "din", "pan"],
     order: "firstName",
     resource: "client-contacts",
   }),
-  clientAssignees: table(own<ClientAssignment>(), {
-    of: { clientId: "clients" },
-    refers: { userId: "staff" },
+  clientAssignees: table(serverOnly<ClientAssignment>(), {
+    parents: { clientId: "clients" },
+    references: { userId: "staff" },
     portal: "own",
     noun: "assignment",
-    find: ["userId"],
+    indexes: ["userId"],
     order: "role",
     resource: "client-assignees",
   }),
-  clientNotes: table(shownAs<NoteRecord>(clientNoteSchema), {
-    of: { clientId: "clients" },
-    refers: { authorId: "staff" },
+  clientNotes: table(storedAs<NoteRecord>(clientNoteSchema), {
+    parents: { clientId: "clients" },
+    references: { authorId: "staff" },
     noun: "note",
     order: "-createdAt",
     resource: "client-notes",
   }),
-  clientAgreements: table(shownAs<AgreementRecord>(clientAgreementSchema), {
-    of: { clientId: "clients" },
+  clientAgreements: table(storedAs<AgreementRecord>(clientAgreementSchema), {
+    parents: { clientId: "clients" },
     noun: "agreement",
     name: "documentName",
     order: "-engagementStart",
     resource: "client-agreements",
   }),
-  /** The record of a file has the file's id. */
+  /** An attachment's record has the same id as its file. */
   clientAgreementAttachments: table(clientAgreementAttachmentSchema, {
-    of: { agreementId: "clientAgreements" },
+    parents: { agreementId: "clientAgreements" },
     noun: "file",
     name: "originalName",
     order: "-createdAt",
     resource: "client-agreement-attachments",
   }),
   clientDocuments: table(clientDocumentSchema, {
-    of: { clientId: "clients" },
+    parents: { clientId: "clients" },
     portal: "own",
     noun: "document",
     name: "originalName",

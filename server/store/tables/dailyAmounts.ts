@@ -1,13 +1,13 @@
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
-/** How much was done on one day of something that has a limit for each. */
+/** Counts something that has a daily limit, such as sent mails. */
 export interface DailyAmount {
-  /** The firm's id, and what is counted. */
+  /** The firm's id and the name of the counter. */
   id: string;
   day: string;
   amount: number;
 }
 
 export const dailyAmountTables = {
-  dailyAmounts: table(own<DailyAmount>(), { noun: null, order: "day", resource: null }),
+  dailyAmounts: table(serverOnly<DailyAmount>(), { noun: null, order: "day", resource: null }),
 };

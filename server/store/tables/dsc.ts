@@ -1,19 +1,19 @@
 import { type Dsc, dscSchema } from "@/contract/dsc";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export interface DscRecord extends Omit<Dsc, "clientName" | "clientCode" | "status" | "hasPassword"> {
-  /** The token's password. */
+  /** The encrypted password of the DSC token. */
   sealed?: string | null;
 }
 
 export const dscTables = {
-  dsc: table(shownAs<DscRecord>(dscSchema), {
-    of: { clientId: "clients" },
-    refers: { holderContactId: "clientContacts" },
+  dsc: table(storedAs<DscRecord>(dscSchema), {
+    parents: { clientId: "clients" },
+    references: { holderContactId: "clientContacts" },
     portal: "own",
     noun: "DSC",
     name: "holderName",
-    find: ["dscType"],
+    indexes: ["dscType"],
     search: ["displayId", "holderName"],
     order: "expiryDate",
     resource: "dsc",

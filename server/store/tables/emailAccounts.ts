@@ -1,21 +1,21 @@
 import { type EmailAccount, emailAccountSchema } from "@/contract/emailAccounts";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
-/** A mailbox that somebody has connected. Its mails stay where they are. */
+/** A mailbox that a user has connected. Its mails stay on the mail server. */
 export interface EmailAccountRecord extends EmailAccount {
-  /** The app password. */
+  /** The encrypted app password. */
   sealed: string;
-  /** What the mail server said when it refused that password. */
+  /** The mail server's error message when it refused the password. */
   refusal?: string;
   refusedAt?: string;
 }
 
-/** Nobody sees another's, whatever his rights are, and no log speaks of them. */
+/** Users see only their own mailboxes, whatever their rights are. The audit log doesn't mention them. */
 export const emailAccountTables = {
-  emailAccounts: table(shownAs<EmailAccountRecord>(emailAccountSchema), {
-    sight: { people: ["userId"] },
+  emailAccounts: table(storedAs<EmailAccountRecord>(emailAccountSchema), {
+    visibility: { staffFields: ["userId"] },
     noun: null,
-    find: ["userId", "emailAddress"],
+    indexes: ["userId", "emailAddress"],
     order: "createdAt",
     resource: null,
   }),

@@ -1,4 +1,4 @@
-import type { KeptFile } from "@server/store/files";
+import type { StoredFile } from "@server/store/files";
 import { invoiceFollowUpSchema } from "@/contract/invoiceFollowUps";
 import { type Invoice, type InvoiceParties, invoiceSchema } from "@/contract/invoices";
 import { type InvoiceTaskLink, invoiceTaskLinkSchema } from "@/contract/invoiceTaskLinks";
@@ -8,119 +8,122 @@ import {
   type RecurringInvoiceTemplate,
   recurringInvoiceTemplateSchema,
 } from "@/contract/recurringInvoiceTemplates";
-import { own, shownAs, table } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
-type Names = "clientName" | "billingOrgName";
+type JoinedNames = "clientName" | "billingOrgName";
 
-/** What follows from payments, mails and the day is worked out at each read. */
-export interface InvoiceRecord extends Omit<Invoice, Names | "status" | "amountPaid" | "balance"> {
-  /** When the client first got it. Until then it is a draft. */
+/** Without the fields that are computed when the invoice is read, from its payments and today's date. */
+export interface InvoiceRecord extends Omit<Invoice, JoinedNames | "status" | "amountPaid" | "balance"> {
+  /** When the invoice was first sent to the client. Until then, it is a draft. */
   sentAt?: string;
-  /** The tasks that its lines bill. */
+  /** The ids of the tasks in its line items. */
   taskIds: string[];
-  /** Those that it had elsewhere, by organisation and financial year. */
+  /**
+   * Earlier numbers of the invoice, by billing organisation and financial year. It gets its old number back if it
+   * returns there.
+   */
   numbers?: Readonly<Record<string, string>>;
 }
 
-export interface PaymentRecord extends Omit<Payment, Names | "unallocatedAmount"> {
-  /** The documents that it settles. */
+export interface PaymentRecord extends Omit<Payment, JoinedNames | "unallocatedAmount"> {
+  /** The ids of the invoices and proformas that this payment pays. */
   invoiceIds: string[];
 }
 
 export interface RecurringInvoiceRecord extends RecurringInvoiceTemplate {
-  /** The day that was typed. Short months end before it. */
+  /** The day that the user entered, such as 31. In short months, the invoice is issued on the last day. */
   dayOfMonth: number;
-  /** What somebody has issued from it before its day. */
+  /** The last invoice that a user issued from the template by hand, before its date. */
   issued?: { by: string; at: string; documentNumber: string };
 }
 
-/** What a document that is out says of its parties. It has the document's id, since there is only one. */
-export interface SaidParties extends InvoiceParties {
+/** The seller and the client as they appear on an issued document. Has the same id as the document. */
+export interface InvoicePartiesRecord extends InvoiceParties {
   id: string;
   invoiceId: string;
-  /** The seller's, on paper. */
-  logo?: KeptFile;
+  /** The seller's logo on the document. */
+  logo?: StoredFile;
 }
 
-/** The numbers that one organisation has given under one GSTIN and name. */
+/** A series of document numbers that a billing organisation has used under one GSTIN and name. */
 interface DocumentSeries {
   id: string;
-  /** What they begin with: "INV-26-27-". */
+  /** The prefix of the numbers: "INV-26-27-". */
   series: string;
   billingOrgId: string;
   gstin?: string;
   legalName?: string;
-  /** It is never given out again, whatever becomes of its document. */
+  /** The last number that was used. It is never reused, even if its document is deleted. */
   last: number;
 }
 
 /**
- * Invoices and receipts are the firm's books: they stay when their client is deleted. Links and follow-ups stand in their
- * invoice's own log.
+ * Invoices and receipts remain when their client is deleted, because the firm must keep its accounts. Changes of links
+ * and follow-ups are logged as changes of the invoice.
  */
 export const invoiceTables = {
-  invoices: table(shownAs<InvoiceRecord>(invoiceSchema), {
-    of: { clientId: "clients" },
-    outlives: true,
-    refers: { billingOrgId: "billingOrgs" },
+  invoices: table(storedAs<InvoiceRecord>(invoiceSchema), {
+    parents: { clientId: "clients" },
+    survivesParents: true,
+    references: { billingOrgId: "billingOrgs" },
     portal: "own",
     noun: "invoice",
     name: "documentNumber",
-    find: ["billingOrgId", "documentType", "convertedFromProformaId", "issueDate"],
+    indexes: ["billingOrgId", "documentType", "convertedFromProformaId", "issueDate"],
     lists: ["taskIds"],
     order: "-createdAt",
     resource: "invoices",
   }),
-  invoiceParties: table(own<SaidParties>(), {
-    of: { invoiceId: "invoices" },
+  invoiceParties: table(serverOnly<InvoicePartiesRecord>(), {
+    parents: { invoiceId: "invoices" },
     noun: null,
     order: "invoiceId",
     resource: "invoices",
   }),
-  invoiceTaskLinks: table(shownAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
-    of: { invoiceId: "invoices", taskId: "tasks" },
+  invoiceTaskLinks: table(storedAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
+    parents: { invoiceId: "invoices", taskId: "tasks" },
     noun: null,
     order: "createdAt",
     resource: "invoice-task-links",
   }),
   invoiceUserLinks: table(
-    shownAs<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
+    storedAs<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
     {
-      of: { invoiceId: "invoices" },
-      refers: { userId: "staff" },
+      parents: { invoiceId: "invoices" },
+      references: { userId: "staff" },
       noun: null,
       order: "createdAt",
       resource: "invoice-user-links",
     },
   ),
   invoiceFollowUps: table(invoiceFollowUpSchema, {
-    of: { invoiceId: "invoices" },
+    parents: { invoiceId: "invoices" },
     noun: null,
     order: "dueDate",
     resource: "invoice-follow-ups",
   }),
-  payments: table(shownAs<PaymentRecord>(paymentSchema), {
-    of: { clientId: "clients" },
-    outlives: true,
-    refers: { billingOrgId: "billingOrgs" },
+  payments: table(storedAs<PaymentRecord>(paymentSchema), {
+    parents: { clientId: "clients" },
+    survivesParents: true,
+    references: { billingOrgId: "billingOrgs" },
     portal: "own",
     noun: "receipt",
     name: "documentNumber",
-    find: ["billingOrgId", "paymentDate"],
+    indexes: ["billingOrgId", "paymentDate"],
     lists: ["invoiceIds"],
     order: "-createdAt",
     resource: "payments",
   }),
-  recurringInvoiceTemplates: table(shownAs<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
-    of: { clientId: "clients", billingOrgId: "billingOrgs" },
+  recurringInvoiceTemplates: table(storedAs<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
+    parents: { clientId: "clients", billingOrgId: "billingOrgs" },
     noun: "recurring invoice",
-    find: ["frequency"],
+    indexes: ["frequency"],
     order: "-createdAt",
     resource: "recurring-invoice-templates",
   }),
-  documentSeries: table(own<DocumentSeries>(), {
+  documentSeries: table(serverOnly<DocumentSeries>(), {
     noun: null,
-    find: ["series"],
+    indexes: ["series"],
     order: "series",
     resource: null,
   }),

@@ -3,19 +3,19 @@ import { table } from "./table";
 
 export const leadTables = {
   leads: table(leadSchema, {
-    refers: { assignedTo: "staff", convertedClientId: "clients" },
-    // Without his client a lead can be converted anew.
-    unlinks: ["convertedClientId"],
-    sight: {
+    references: { assignedTo: "staff", convertedClientId: "clients" },
+    // If the client is deleted, the lead can be converted again.
+    clearedReferences: ["convertedClientId"],
+    visibility: {
       right: "leads:view",
       setting: "leadsAccessRestriction",
-      // A stage that only somebody else's leads are in would look free to be deleted.
-      overseenWith: "settings:manage",
-      people: ["assignedTo"],
+      // A user who manages the lead stages must see all leads. Otherwise, a stage could look unused and be deleted.
+      seeAllRight: "settings:manage",
+      staffFields: ["assignedTo"],
     },
     noun: "lead",
     name: "contactPersonName",
-    find: ["assignedTo", "convertedClientId", "stage", "status"],
+    indexes: ["assignedTo", "convertedClientId", "stage", "status"],
     search: ["contactPersonName", "businessName", "email", "mobile", "gstin", "city"],
     order: "-createdAt",
     resource: "leads",

@@ -1,14 +1,14 @@
 import { type LeaveRequest, leaveRequestSchema } from "@/contract/leave";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export type LeaveRecord = Omit<LeaveRequest, "employeeName" | "decidesHimself">;
 
 export const leaveTables = {
-  leave: table(shownAs<LeaveRecord>(leaveRequestSchema), {
-    sight: { right: "attendanceLeave:view", people: ["userId"] },
+  leave: table(storedAs<LeaveRecord>(leaveRequestSchema), {
+    visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "leave request",
-    find: ["userId", "status"],
-    // Whoever wants to know who is away reads only what hasn't ended before.
+    indexes: ["userId", "status"],
+    // Sorted by the end date, so that finding out who is on leave needs only requests that haven't ended yet.
     order: "endDate",
     resource: "leave",
   }),

@@ -1,11 +1,11 @@
 import { type License, licenseSchema } from "@/contract/licenses";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export type LicenseRecord = Omit<License, "clientName" | "clientCode" | "status">;
 
 export const licenseTables = {
-  licenses: table(shownAs<LicenseRecord>(licenseSchema), {
-    of: { clientId: "clients" },
+  licenses: table(storedAs<LicenseRecord>(licenseSchema), {
+    parents: { clientId: "clients" },
     noun: "license",
     name: "licenseName",
     search: ["licenseName", "registrationNo"],

@@ -1,13 +1,18 @@
 import type { NoteBlock } from "@/contract/notes";
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
-/** Somebody's quick notes, under his own id. */
+/** A user's quick notes. The id is the user's id. */
 export interface NotesRecord {
   id: string;
   blocks: NoteBlock[];
 }
 
-/** They stand in no log, and only their owner's windows hear of a change. */
+/** Quick notes aren't in the audit log, and their change events are sent only to the owner's windows. */
 export const noteTables = {
-  notes: table(own<NotesRecord>(), { sight: { people: ["id"] }, noun: null, order: "id", resource: null }),
+  notes: table(serverOnly<NotesRecord>(), {
+    visibility: { staffFields: ["id"] },
+    noun: null,
+    order: "id",
+    resource: null,
+  }),
 };

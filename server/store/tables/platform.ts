@@ -1,46 +1,51 @@
-import type { TenantApprovalStatus } from "@/contract/choices/auth";
-import { own, table } from "./table";
+import type { TenantApprovalStatus } from "@/contract/constants/auth";
+import { serverOnly, table } from "./table";
 
-/** A firm that signed up. */
+/** A firm that has registered with Kavlo. */
 export interface FirmRecord {
   id: string;
   name: string;
-  /** The member of its staff who registered it. */
+  /** The id of the staff member who registered the firm. */
   ownerId: string;
   registeredAt: string;
   status: TenantApprovalStatus;
   rejectionReason: string | null;
-  /** What its roles have rights on, or had until the firm took them away. What comes later is new to it. */
+  /**
+   * The modules that its roles have rights for, or had until the firm removed them. Other modules are new to the firm.
+   */
   modules: readonly string[];
   /**
-   * The last days on which each of the daily jobs was done that shall never be repeated, in the order in which they came:
-   * a clock that was wrong for a while brings days from another year.
+   * The last days on which each once-a-day job ran, in the order of the runs. The dates may be out of order if the
+   * server's clock was wrong for a while.
    */
   doneOn?: Record<string, readonly string[]>;
 }
 
-/** Somebody who reviews the firms that sign up and belongs to none. */
+/** A platform administrator, who approves new firms and belongs to none. */
 export interface Administrator {
   id: string;
   email: string;
 }
 
-/** Who gets a one-time code, by the ids of the session that it opens. */
-export interface Recipient extends Pick<Session, "userId" | "firmId"> {
-  /** The e-mail address or the mobile number where it goes. */
+/** A recipient of a one-time code, with the ids for the session that the code opens. */
+export interface CodeRecipient extends Pick<Session, "userId" | "firmId"> {
+  /** The e-mail address or mobile number that the code is sent to. */
   to: string;
 }
 
-/** One-time codes on their way. */
+/** One-time codes that were sent for the same request. */
 export interface SignInCode {
   id: string;
   purpose: "signIn" | "register" | "stepUp" | "portal";
-  /** The e-mail address or the mobile number by which they were asked for. */
+  /** The e-mail address or mobile number that the user entered. */
   identifier: string;
-  /** Each has a code of his own, and in the portal a link that does the same. Once one was used, only he is left. */
-  recipients: (Recipient & { codeHash: string; linkHash?: string })[];
+  /**
+   * Each recipient has their own code, and in the portal also a link that does the same. Once one has been used, only
+   * its recipient remains.
+   */
+  recipients: (CodeRecipient & { codeHash: string; linkHash?: string })[];
   deviceId: string;
-  /** Whose line a registration came over. */
+  /** The network that a registration came from. */
   network?: string;
   sentAt: string;
   until: string;
@@ -48,61 +53,66 @@ export interface SignInCode {
   used: boolean;
 }
 
-/** One sign-in on one device, until it is signed out or ends by itself. */
+/** A user's session on one device. It ends when the user signs out or when it expires. */
 export interface Session {
   id: string;
-  /** In the client portal it is the contact's address, since that opens his clients. */
+  /** In the client portal, this is the contact's e-mail address, which gives access to the contact's clients. */
   userId: string;
   /** Null for a platform administrator. */
   firmId: string | null;
   deviceId: string;
   startedAt: string;
-  /** Whether it ends 30 days after its last use, or on the same day. */
+  /** Whether the session ends 30 days after its last use, instead of on the same day. */
   trusted: boolean;
   until: string;
-  /** Set for the client portal. */
+  /** Set for sessions in the client portal. */
   isPortal?: true;
-  /** Until when it may reveal secrets, after a confirmation by code. */
+  /** After the user has confirmed a one-time code, passwords may be revealed until this time. */
   steppedUpUntil?: string;
 }
 
-/** An access or a refresh token. Its id is its hash. */
+/** An access token or a refresh token. Its id is the token's hash. */
 export interface Token {
   id: string;
   sessionId: string;
   kind: "access" | "refresh";
   until: string;
-  /** The refresh token that this one was given for. */
+  /** The id of the refresh token that was exchanged for this one. */
   replaces?: string;
 }
 
-/** How far somebody has read the log who follows it. */
+/** The number of the last audit entry that the agents have processed. */
 export interface LogReader {
   id: "agents";
   number: number;
 }
 
-/** What belongs to the whole server. */
+/** Tables for the whole server, not for a single firm. */
 export const platformTables = {
-  firms: table(own<FirmRecord>(), { noun: "firm", find: ["status"], order: "-registeredAt", resource: null }),
-  administrators: table(own<Administrator>(), {
+  firms: table(serverOnly<FirmRecord>(), {
+    noun: "firm",
+    indexes: ["status"],
+    order: "-registeredAt",
+    resource: null,
+  }),
+  administrators: table(serverOnly<Administrator>(), {
     noun: null,
-    find: ["email"],
+    indexes: ["email"],
     order: "email",
     resource: null,
   }),
-  signInCodes: table(own<SignInCode>(), {
+  signInCodes: table(serverOnly<SignInCode>(), {
     noun: null,
-    find: ["identifier", "purpose"],
+    indexes: ["identifier", "purpose"],
     order: "-sentAt",
     resource: null,
   }),
-  sessions: table(own<Session>(), {
+  sessions: table(serverOnly<Session>(), {
     noun: "sign-in",
-    find: ["userId", "firmId"],
+    indexes: ["userId", "firmId"],
     order: "startedAt",
     resource: null,
   }),
-  logReaders: table(own<LogReader>(), { noun: null, order: "number", resource: null }),
-  tokens: table(own<Token>(), { noun: null, find: ["sessionId"], order: "until", resource: null }),
+  logReaders: table(serverOnly<LogReader>(), { noun: null, order: "number", resource: null }),
+  tokens: table(serverOnly<Token>(), { noun: null, indexes: ["sessionId"], order: "until", resource: null }),
 };

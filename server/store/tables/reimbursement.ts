@@ -1,5 +1,5 @@
 import { type ReimbursementRequest, reimbursementRequestSchema } from "@/contract/reimbursement";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export type ReimbursementRecord = Omit<
   ReimbursementRequest,
@@ -7,12 +7,12 @@ export type ReimbursementRecord = Omit<
 >;
 
 export const reimbursementTables = {
-  reimbursement: table(shownAs<ReimbursementRecord>(reimbursementRequestSchema), {
-    refers: { clientId: "clients" },
-    sight: { right: "attendanceLeave:view", people: ["userId"] },
+  reimbursement: table(storedAs<ReimbursementRecord>(reimbursementRequestSchema), {
+    references: { clientId: "clients" },
+    visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "claim",
     name: "category",
-    find: ["userId", "status", "expenseDate"],
+    indexes: ["userId", "status", "expenseDate"],
     order: "-createdAt",
     resource: "reimbursement",
   }),

@@ -2,10 +2,13 @@ import { type SecretarialCompany, secretarialCompanySchema } from "@/contract/se
 import { type SecretarialDocument, secretarialDocumentSchema } from "@/contract/secretarialDocuments";
 import { type SecretarialRecord, secretarialRecordSchema } from "@/contract/secretarialRecords";
 import { secretarialTemplateSchema } from "@/contract/secretarialTemplates";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export interface RegisterRecord extends SecretarialRecord {
-  /** Runs through a company's registers: their rules go by which entry came first, also within one import. */
+  /**
+   * The order in which entries were added to a company's registers, also within one import. The rules for registers
+   * depend on it.
+   */
   number: number;
 }
 
@@ -14,37 +17,37 @@ export interface RegisterDocument extends SecretarialDocument {
 }
 
 export const secretarialTables = {
-  /** A company keeps its books when the firm no longer works for it. */
-  secretarialCompanies: table(shownAs<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema), {
-    of: { clientId: "clients" },
-    outlives: true,
+  /** A company's registers remain when its client is deleted. */
+  secretarialCompanies: table(storedAs<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema), {
+    parents: { clientId: "clients" },
+    survivesParents: true,
     version: true,
     noun: "company",
     name: "name",
-    find: ["cin"],
+    indexes: ["cin"],
     unique: { cin: "CIN" },
     search: ["name", "cin"],
     order: "name",
     resource: "secretarial-companies",
   }),
-  secretarialRecords: table(shownAs<RegisterRecord>(secretarialRecordSchema), {
-    of: { companyId: "secretarialCompanies" },
+  secretarialRecords: table(storedAs<RegisterRecord>(secretarialRecordSchema), {
+    parents: { companyId: "secretarialCompanies" },
     version: true,
     noun: "entry",
-    find: ["register"],
+    indexes: ["register"],
     order: "number",
     resource: "secretarial",
   }),
-  /** The record of a file has the file's id. */
-  secretarialDocuments: table(shownAs<RegisterDocument>(secretarialDocumentSchema), {
-    of: { recordId: "secretarialRecords" },
+  /** A document's record has the same id as its file. */
+  secretarialDocuments: table(storedAs<RegisterDocument>(secretarialDocumentSchema), {
+    parents: { recordId: "secretarialRecords" },
     noun: "document",
     name: "fileName",
-    find: ["companyId"],
+    indexes: ["companyId"],
     order: "createdAt",
     resource: "secretarial",
   }),
-  /** The firm's own, for all its companies. */
+  /** Resolution templates of the firm, for all companies. */
   secretarialTemplates: table(secretarialTemplateSchema, {
     version: true,
     noun: "resolution template",

@@ -4,25 +4,25 @@ import {
 } from "@/contract/clientServiceEnrollments";
 import { serviceCategorySchema } from "@/contract/serviceCategories";
 import { type ScheduleOverride, type Service, serviceSchema } from "@/contract/services";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export interface ServiceRecord extends Service {
-  /** The periods with days of their own, those of past years included. */
+  /** Periods with dates that differ from the service's usual ones, including those of past years. */
   schedule?: ScheduleOverride[];
 }
 
-/** A service that a client takes, or once took. It holds only what the client has agreed otherwise than the service says. */
+/** A service that a client uses or has used. It contains only values that differ from those of the service. */
 export interface EnrollmentRecord extends Omit<ClientServiceEnrollment, "serviceName" | "category"> {
   id: string;
   clientId: string;
 }
 
 export const serviceTables = {
-  services: table(shownAs<ServiceRecord>(serviceSchema), {
+  services: table(storedAs<ServiceRecord>(serviceSchema), {
     portal: "all",
     noun: "service",
     name: "name",
-    find: ["name", "category"],
+    indexes: ["name", "category"],
     unique: { name: "name" },
     search: ["name"],
     order: "name",
@@ -38,13 +38,13 @@ export const serviceTables = {
   serviceCategories: table(serviceCategorySchema, {
     noun: "service category",
     name: "name",
-    find: ["name"],
+    indexes: ["name"],
     unique: { name: "name" },
     order: "name",
     resource: "settings",
   }),
-  clientServiceEnrollments: table(shownAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
-    of: { clientId: "clients", serviceId: "services" },
+  clientServiceEnrollments: table(storedAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
+    parents: { clientId: "clients", serviceId: "services" },
     portal: "own",
     noun: "service",
     order: "clientId",

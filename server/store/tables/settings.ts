@@ -1,16 +1,19 @@
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
 export interface SettingRecord {
   id: string;
   key: string;
-  /** Null for the firm's own setting, which all its members share. */
+  /** Null for a setting of the whole firm. */
   userId: string | null;
   value: unknown;
-  /** What it was until the end of a day, oldest first: for the setting by which past days are judged. */
+  /**
+   * Earlier values, the oldest first, each with the last day on which it applied. Only for settings that past days are
+   * judged by, such as the weekly days off.
+   */
   earlier?: { until: string; value: unknown }[];
 }
 
-/** A secret about some record. It belongs to who stored it. */
+/** A secret text that a user has stored for a record. Only this user may see it. */
 export interface SecretRecord {
   id: string;
   userId: string;
@@ -21,17 +24,17 @@ export interface SecretRecord {
 }
 
 export const settingsTables = {
-  settings: table(own<SettingRecord>(), {
+  settings: table(serverOnly<SettingRecord>(), {
     noun: "setting",
-    find: ["key"],
+    indexes: ["key"],
     order: "key",
     resource: "settings",
   }),
-  secrets: table(own<SecretRecord>(), {
-    sight: { people: ["userId"] },
+  secrets: table(serverOnly<SecretRecord>(), {
+    visibility: { staffFields: ["userId"] },
     noun: "secret",
     name: "label",
-    find: ["userId"],
+    indexes: ["userId"],
     order: "label",
     resource: null,
   }),

@@ -1,15 +1,15 @@
 import { type SprintPlannerEntry, sprintPlannerEntrySchema } from "@/contract/sprintPlanner";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
-/** What it shows of its task is read from that each time. */
+/** A task that is planned for a day. Other details are read from the task itself. */
 export interface PlannedTask extends Pick<SprintPlannerEntry, "id" | "date" | "taskId" | "createdAt"> {
-  /** Its place among those of the day. */
+  /** The position in the day's list. */
   sortOrder: number;
 }
 
 export const sprintPlannerTables = {
-  sprintPlanner: table(shownAs<PlannedTask>(sprintPlannerEntrySchema), {
-    of: { taskId: "tasks" },
+  sprintPlanner: table(storedAs<PlannedTask>(sprintPlannerEntrySchema), {
+    parents: { taskId: "tasks" },
     noun: "planned task",
     order: "date",
     resource: "sprint-planner",

@@ -1,36 +1,36 @@
 import type { PushChange } from "@/contract/sync";
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
-/** A change that one of a member's devices made to what the devices keep alike. */
+/** A change that a user made on one device, to be copied to the user's other devices. */
 export interface SyncChange {
   id: string;
   userId: string;
-  /** The member's changes are numbered from 1 on. */
+  /** Counts the user's changes, starting at 1. */
   number: number;
-  /** The device's own name for the change. */
+  /** The id that the device gave to the change. */
   changeId: string;
   deviceId: string;
   entityType: string;
   entityId: string;
   op: PushChange["op"];
-  /** The entity's changes are numbered as well. */
+  /** Counts the changes of this entity, starting at 1. */
   version: number;
   data: PushChange["data"];
   occurredAt: string;
 }
 
-/** The number of a member's last change. Its id is the member's. */
+/** The number of a user's last change. The id is the user's id. */
 export interface SyncFeed {
   id: string;
   lastNumber: number;
 }
 
-/** Each is one member's alone, and his devices ask for them by themselves. */
+/** No events are sent for these records, because a user's devices fetch them on their own. */
 export const syncTables = {
-  syncFeeds: table(own<SyncFeed>(), { noun: null, order: "lastNumber", resource: null }),
-  syncChanges: table(own<SyncChange>(), {
+  syncFeeds: table(serverOnly<SyncFeed>(), { noun: null, order: "lastNumber", resource: null }),
+  syncChanges: table(serverOnly<SyncChange>(), {
     noun: null,
-    find: ["userId", "changeId", "entityType", "entityId"],
+    indexes: ["userId", "changeId", "entityType", "entityId"],
     order: "number",
     resource: null,
   }),

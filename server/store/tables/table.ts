@@ -1,155 +1,178 @@
-import type { LiveResource } from "@/contract/choices/liveResources";
-import type { Right } from "@/contract/choices/permissions";
-import type { AccessControlSettings } from "@/contract/choices/settings";
-import { fieldsIn, type Shape } from "@/contract/fields";
+import type { LiveResource } from "@/contract/constants/liveResources";
+import type { Right } from "@/contract/constants/permissions";
+import type { AccessControlSettings } from "@/contract/constants/settings";
+import { objectFields, type Schema } from "@/contract/fields";
 
-type Keys<R, V> = { [K in keyof R]-?: NonNullable<R[K]> extends V ? K : never }[keyof R] & string;
-/** Fields that no record is without. */
-type Filled<R, V> = { [K in keyof R]-?: R[K] extends V ? K : never }[keyof R] & string;
-/** Fields that name other records, one or several of them, each with the table where these stand. */
-type Links<R> = { readonly [K in Keys<R, string | readonly string[]>]?: string };
-type Named<L> = Extract<L[keyof L], string>;
+type KeysWithValue<R, V> = { [K in keyof R]-?: NonNullable<R[K]> extends V ? K : never }[keyof R] & string;
+/** Only fields that every record has. */
+type RequiredKeysWithValue<R, V> = { [K in keyof R]-?: R[K] extends V ? K : never }[keyof R] & string;
+/** Fields that contain the id of another record, or a list of ids, each with the other record's table. */
+type Links<R> = { readonly [K in KeysWithValue<R, string | readonly string[]>]?: string };
+type LinkedTables<L> = Extract<L[keyof L], string>;
 
-/** Whose a record is, where not everybody may see everybody's. */
-export interface SightRule<Field extends string = string> {
-  /** Its scope says whose records somebody sees, unless it is everybody's. Without it each sees his own alone. */
+/** Decides whose records a user may see, if not everyone may see all records of a table. */
+export interface VisibilityRule<Field extends string = string> {
+  /** The right whose scope decides whose records a user sees. Without it, users see only their own records. */
   right?: Right;
   /**
-   * Whether records of other modules lie under it, such as clients' invoices: who lacks the right sees it, and them, as far
-   * as the right reaches that he asks with.
+   * Set if records of other modules belong to these, such as a client's invoices. A user without `right` then sees
+   * these records as far as the user's right for the other module allows.
    */
-  holdsOthers?: true;
-  /** The firm's setting that shows them to all who have the right, unless it reads "assigned". */
+  hasRecordsOfOtherModules?: true;
+  /** The firm's setting that shows all records to every user with `right`, unless its value is "assigned". */
   setting?: {
     [K in keyof AccessControlSettings]: AccessControlSettings[K] extends "assigned" | "all" ? K : never;
   }[keyof AccessControlSettings];
-  /** Who has it sees everybody's, whatever else holds. */
-  overseenWith?: Right;
-  /** The fields that name the members of the staff whose record it is. */
-  people: readonly Field[];
-  /** Tables of records that lie under it, each with the field by which they name more of its people. */
-  through?: Readonly<Record<string, string>>;
-  /** Whether what is nobody's is everybody's who sees what it lies under. */
-  sharesNobodys?: boolean;
+  /** Users with this right see all records, whatever the other rules are. */
+  seeAllRight?: Right;
+  /** The fields with the ids of the staff members to whom a record belongs. */
+  staffFields: readonly Field[];
+  /** Child tables that assign further staff members to a record, each with the field for the member's id. */
+  staffLinks?: Readonly<Record<string, string>>;
+  /** Whether a record without staff is visible to everyone who sees its parent. */
+  isSharedIfUnassigned?: boolean;
 }
 
-/** How the records of one kind are kept, found, sorted, seen and spoken of. */
-export interface Table<R, Find extends string, Lists extends string, Others extends string> {
-  readonly shape: Kept<R>;
-  /** The fields that the contract declares for it. */
-  readonly fields: Readonly<Record<string, Shape>>;
-  /** Whether records hold these alone. What else comes in is dropped: clients would get it. */
-  readonly isAsShown: boolean;
-  /** What a record lies under: it is seen with that, changed with that, and removed with it. */
-  readonly of: Readonly<Record<string, Others>>;
-  /** Whether it stays when what it lies under is removed: the firm's books, and time that somebody logged. */
-  readonly outlives: boolean;
-  /** What else it names. An id that is unknown is refused, unless the record held it before. */
-  readonly refers: Readonly<Record<string, Others>>;
-  /** Of these, the fields that are emptied when the record they name is removed. The others go on showing its name. */
-  readonly unlinks: readonly string[];
-  /** Without a rule a record is seen with what it lies under, or by everybody. */
-  readonly sight?: SightRule;
+/** Defines how the records of one type are stored, found, sorted, shown and logged. */
+export interface Table<
+  R,
+  IndexedFields extends string,
+  ListFields extends string,
+  LinkedTable extends string,
+> {
+  readonly schema: RecordSchema<R>;
+  /** The record's fields in the API contract. Empty for records that only the server uses. */
+  readonly fields: Readonly<Record<string, Schema>>;
   /**
-   * The table of records below it that each name one of those it gathers, with the field that does: a group's clients. It
-   * is seen with any of them, or while there are none, and changed with all of them.
+   * Whether records may contain only `fields`. Others are removed before a record is stored, because they would be sent
+   * to the app.
    */
-  readonly gathers?: readonly [table: string, field: string];
-  /** Whether its changes are counted in `version`, so that nobody saves over what he hasn't seen. */
+  readonly hasOnlyContractFields: boolean;
+  /**
+   * Fields with the id of a parent record, each with the parent's table. A record can be seen and edited by those who
+   * can see and edit its parent, and it is deleted with the parent.
+   */
+  readonly parents: Readonly<Record<string, LinkedTable>>;
+  /** Whether records remain when their parent is deleted, such as a deleted client's invoices. */
+  readonly survivesParents: boolean;
+  /**
+   * Fields with ids of other records, each with their table. An unknown id is refused, unless the field contained it
+   * before.
+   */
+  readonly references: Readonly<Record<string, LinkedTable>>;
+  /** The references that are cleared when the other record is deleted. The rest continue to show its name. */
+  readonly clearedReferences: readonly string[];
+  /**
+   * Without a rule, a record is visible to everyone who sees its parent. If it has no parent, it is visible to all
+   * users.
+   */
+  readonly visibility?: VisibilityRule;
+  /**
+   * Only for records that group others, such as a client group: the child table with the group's clients, and its field
+   * for the client's id. A user sees a group without clients, or with any client that they may see. To edit the group,
+   * they must be allowed to edit all of its clients.
+   */
+  readonly groupLinks?: readonly [table: string, field: string];
+  /** Set if each change raises a record's `version`, so that no user overwrites changes that they haven't seen. */
   readonly version?: true;
-  /** What a client's contact sees of it in the portal: what lies under his clients, or all. Nothing without it. */
+  /** What a client's contact sees in the portal: the records of their own clients, or all. By default, none. */
   readonly portal?: "own" | "all";
-  /** What the log and refusals call it: "client group". Null for what stands in no log. */
+  /** The word for a record in the audit log and in messages, such as "client group". Null if the table isn't logged. */
   readonly noun: string | null;
-  /** The fields that others show in place of the record's id, also once it is deleted. */
+  /** The fields that make up a record's name. Other records show it even after the record is deleted. */
   readonly name: readonly string[];
-  /** Fields that records are looked up by. Each has an index; the case of letters doesn't matter. */
-  readonly find: readonly Find[];
-  /** Those that no two records of a firm may share, each with what people call it: "Client ID". */
+  /** Fields with an index, by which records can be selected. Upper and lower case are treated as equal. */
+  readonly indexes: readonly IndexedFields[];
+  /** Indexed fields whose values must be unique within a firm, each with its label in messages, such as "Client ID". */
   readonly unique: Readonly<Record<string, string>>;
-  /** Fields that hold a list of texts and are looked up by one of them. */
-  readonly lists: readonly Lists[];
-  /** Fields in which a typed text is searched for. */
+  /** Fields with a list of texts. Records can be selected by a single entry of the list. */
+  readonly lists: readonly ListFields[];
+  /** Fields that are searched for the text that a user types. */
   readonly search: readonly string[];
-  /** The field that lists are sorted by: A to Z, old to new. With a minus the other way round. */
+  /** The field that lists are sorted by, in ascending order. With a minus sign ("-createdAt"), it is descending. */
   readonly order: string;
-  /** What open windows are told has changed. Null for what they aren't told of. */
+  /** The name that events use when records change, so that open windows load them again. Null if no event is sent. */
   readonly resource: LiveResource | null;
   /**
-   * Another table whose records speak of these, and of which fields: windows load them anew when one of these changes, and
-   * for nothing else. Where thousands are open, a changed note would load them all.
+   * Another table whose answers contain some fields of this one. Open windows load that table again only when one of
+   * these fields changes.
    */
   readonly shownIn?: { readonly table: string; readonly fields: readonly string[] };
 }
 export type AnyTable = Table<unknown, string, string, string>;
 
-interface Options<R, Of, Refers, Find extends string, Lists extends string> {
-  of?: Of;
-  outlives?: boolean;
-  refers?: Refers;
-  unlinks?: readonly NoInfer<keyof Refers & Find>[];
-  sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
-  gathers?: readonly [table: string, field: string];
+interface TableOptions<R, Parents, References, IndexedFields extends string, ListFields extends string> {
+  parents?: Parents;
+  survivesParents?: boolean;
+  references?: References;
+  clearedReferences?: readonly NoInfer<keyof References & IndexedFields>[];
+  visibility?: VisibilityRule<NoInfer<IndexedFields | ListFields | (keyof Parents & string)> | "id">;
+  groupLinks?: readonly [table: string, field: string];
   version?: "version" extends keyof R ? true : never;
   portal?: "own" | "all";
   noun: string | null;
-  name?: Keys<R, string> | readonly Keys<R, string>[];
-  find?: readonly Find[];
-  unique?: { readonly [K in NoInfer<Find>]?: string };
-  lists?: readonly Lists[];
-  search?: readonly Keys<R, string>[];
-  /** Pages would end at the first record without it. */
-  order: Filled<R, string | number> | `-${Filled<R, string | number>}`;
+  name?: KeysWithValue<R, string> | readonly KeysWithValue<R, string>[];
+  indexes?: readonly IndexedFields[];
+  unique?: { readonly [K in NoInfer<IndexedFields>]?: string };
+  lists?: readonly ListFields[];
+  search?: readonly KeysWithValue<R, string>[];
+  /** Every record must have this field, because a page would end at the first record without it. */
+  order: RequiredKeysWithValue<R, string | number> | `-${RequiredKeysWithValue<R, string | number>}`;
   resource: LiveResource | null;
   shownIn?: { table: string; fields: readonly (keyof R & string)[] };
 }
 
-/** A record's type: a shape of the contract, or one of the server's own. */
-type Kept<R> = Pick<Shape<R>, "_output">;
-/** A record that no client ever sees as it is. */
-export const own = <R>() => ({ isOwn: true }) as Kept<R> & { isOwn: true };
-/** A record that clients get with more in it, such as names, or with less. */
-export const shownAs = <R>(shape: Shape) => ({ shown: shape }) as unknown as Kept<R>;
+/** Only passes the type of the records: a schema of the contract, or the result of `serverOnly()` or `storedAs()`. */
+type RecordSchema<R> = Pick<Schema<R>, "_output">;
+/** For records that the app never gets as they are stored. */
+export const serverOnly = <R>() => ({ isServerOnly: true }) as RecordSchema<R> & { isServerOnly: true };
+/** For records that the app gets with additional fields, such as names, or with fewer fields than are stored. */
+export const storedAs = <R>(schema: Schema) => ({ contractSchema: schema }) as unknown as RecordSchema<R>;
 
 export const table = <
   R extends { id: string },
-  S extends Kept<R>,
-  const Of extends Links<R> = Record<never, never>,
-  const Refers extends Links<R> = Record<never, never>,
-  const Find extends Keys<R, string | number | boolean> = never,
-  const Lists extends Keys<R, readonly string[]> = never,
+  S extends RecordSchema<R>,
+  const Parents extends Links<R> = Record<never, never>,
+  const References extends Links<R> = Record<never, never>,
+  const IndexedFields extends KeysWithValue<R, string | number | boolean> = never,
+  const ListFields extends KeysWithValue<R, readonly string[]> = never,
 >(
-  shape: S & Kept<R>,
+  schema: S & RecordSchema<R>,
   {
-    of,
-    refers,
-    unlinks = [],
-    find = [],
+    parents,
+    references,
+    clearedReferences = [],
+    indexes = [],
     unique = {},
     lists = [],
     search = [],
     name = [],
-    outlives = false,
+    survivesParents = false,
     ...rest
-  }: Options<R, Of, Refers, Find, Lists>,
+  }: TableOptions<R, Parents, References, IndexedFields, ListFields>,
 ) => {
-  const parents = (of ?? {}) as Record<string, string>;
-  const { isOwn, shown } = shape as { isOwn?: true; shown?: Shape };
+  const parentTables = (parents ?? {}) as Record<string, string>;
+  const { isServerOnly, contractSchema } = schema as { isServerOnly?: true; contractSchema?: Schema };
   return {
-    shape,
-    fields: fieldsIn(shown ?? (shape as unknown as Shape)),
-    isAsShown: !isOwn && !shown,
-    of: parents,
-    refers: refers ?? {},
-    unlinks,
-    outlives,
-    find: [...new Set([...Object.keys(parents), ...find])],
+    schema,
+    fields: objectFields(contractSchema ?? (schema as unknown as Schema)),
+    hasOnlyContractFields: !isServerOnly && !contractSchema,
+    parents: parentTables,
+    references: references ?? {},
+    clearedReferences,
+    survivesParents,
+    indexes: [...new Set([...Object.keys(parentTables), ...indexes])],
     unique,
     lists,
     search,
     name: typeof name === "string" ? [name] : name,
     ...rest,
-  } as unknown as Table<R, Find | (keyof Of & string), Lists, Named<Of> | Named<Refers>> & {
-    readonly shape: S;
+  } as unknown as Table<
+    R,
+    IndexedFields | (keyof Parents & string),
+    ListFields,
+    LinkedTables<Parents> | LinkedTables<References>
+  > & {
+    readonly schema: S;
   };
 };

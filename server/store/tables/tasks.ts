@@ -5,9 +5,9 @@ import { type TaskDocumentRequest, taskDocumentRequestSchema } from "@/contract/
 import { type TaskExpense, taskExpenseSchema } from "@/contract/taskExpenses";
 import { type TaskFeedback, taskFeedbackSchema } from "@/contract/taskFeedback";
 import { type Task, taskSchema } from "@/contract/tasks";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
-type Joined =
+type JoinedFields =
   | "clientCode"
   | "businessName"
   | "serviceName"
@@ -16,14 +16,14 @@ type Joined =
   | "serviceFrequency"
   | `${"assignee" | "reviewer"}${"Id" | "Name" | "Ids" | "Names"}`;
 
-export interface TaskRecord extends Omit<Task, Joined> {
-  /** The first is the one to ask. */
+export interface TaskRecord extends Omit<Task, JoinedFields> {
+  /** The first assignee is the main contact for the task. */
   assigneeIds: string[];
   reviewerIds: string[];
 }
 
 export interface DocumentRequestRecord extends Omit<TaskDocumentRequest, "clientDocumentName"> {
-  /** Its place in the list. */
+  /** The position in the task's list of documents. */
   sortOrder: number;
 }
 
@@ -31,70 +31,70 @@ type ExpenseRecord = Omit<TaskExpense, "employeeName" | "attachmentCount">;
 type FeedbackRecord = Omit<TaskFeedback, "employeeName">;
 
 export const taskTables = {
-  tasks: table(shownAs<TaskRecord>(taskSchema), {
-    of: { clientId: "clients" },
-    refers: { serviceId: "services", assigneeIds: "staff", reviewerIds: "staff" },
-    sight: {
+  tasks: table(storedAs<TaskRecord>(taskSchema), {
+    parents: { clientId: "clients" },
+    references: { serviceId: "services", assigneeIds: "staff", reviewerIds: "staff" },
+    visibility: {
       right: "task:view",
-      holdsOthers: true,
+      hasRecordsOfOtherModules: true,
       setting: "taskAccessRestriction",
-      people: ["assigneeIds", "reviewerIds"],
-      sharesNobodys: true,
+      staffFields: ["assigneeIds", "reviewerIds"],
+      isSharedIfUnassigned: true,
     },
     portal: "own",
     noun: "task",
     name: "name",
-    find: ["status"],
+    indexes: ["status"],
     lists: ["assigneeIds", "reviewerIds"],
     order: "createdAt",
     resource: "tasks",
   }),
   taskChecklistItems: table(taskChecklistItemSchema, {
-    of: { taskId: "tasks" },
+    parents: { taskId: "tasks" },
     noun: "checklist item",
     name: "title",
     order: "sortOrder",
     resource: "task-checklist-items",
   }),
-  taskDocumentRequests: table(shownAs<DocumentRequestRecord>(taskDocumentRequestSchema), {
-    of: { taskId: "tasks" },
-    refers: { clientDocumentId: "clientDocuments" },
-    unlinks: ["clientDocumentId"],
+  taskDocumentRequests: table(storedAs<DocumentRequestRecord>(taskDocumentRequestSchema), {
+    parents: { taskId: "tasks" },
+    references: { clientDocumentId: "clientDocuments" },
+    clearedReferences: ["clientDocumentId"],
     portal: "own",
     noun: "document request",
     name: "name",
-    find: ["clientDocumentId"],
+    indexes: ["clientDocumentId"],
     order: "sortOrder",
     resource: "task-document-requests",
   }),
   taskComments: table(taskCommentSchema, {
-    of: { taskId: "tasks" },
+    parents: { taskId: "tasks" },
     noun: "comment",
     order: "-createdAt",
     resource: "task-comments",
   }),
-  /** What was spent on a task that is gone was spent all the same. */
-  taskExpenses: table(shownAs<ExpenseRecord>(taskExpenseSchema), {
-    of: { taskId: "tasks" },
-    outlives: true,
-    refers: { employeeId: "staff" },
+  /** Expenses remain when their task is deleted, because the money was still spent. */
+  taskExpenses: table(storedAs<ExpenseRecord>(taskExpenseSchema), {
+    parents: { taskId: "tasks" },
+    survivesParents: true,
+    references: { employeeId: "staff" },
     noun: "expense",
     name: "particulars",
-    find: ["expenseDate"],
+    indexes: ["expenseDate"],
     order: "-createdAt",
     resource: "task-expenses",
   }),
-  /** The record of a file has the file's id. */
+  /** An attachment's record has the same id as its file. */
   taskAttachments: table(taskAttachmentSchema, {
-    of: { taskId: "tasks", expenseId: "taskExpenses" },
+    parents: { taskId: "tasks", expenseId: "taskExpenses" },
     noun: "file",
     name: "originalName",
     order: "-createdAt",
     resource: "task-attachments",
   }),
-  taskFeedback: table(shownAs<FeedbackRecord>(taskFeedbackSchema), {
-    of: { taskId: "tasks" },
-    refers: { employeeId: "staff" },
+  taskFeedback: table(storedAs<FeedbackRecord>(taskFeedbackSchema), {
+    parents: { taskId: "tasks" },
+    references: { employeeId: "staff" },
     noun: "feedback",
     order: "createdAt",
     resource: "task-feedback",

@@ -1,23 +1,23 @@
-import type { StaffStatus } from "@/contract/choices/team";
+import type { StaffStatus } from "@/contract/constants/team";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { RoleGrant } from "@/contract/roles";
 import type { EmployeeProfile } from "@/contract/team";
-import { own, table } from "./table";
+import { serverOnly, table } from "./table";
 
-/** Somebody who signs in: a member of a firm's staff. */
-export interface Staff {
+/** A staff member's account. */
+export interface StaffMember {
   id: string;
   firmId: string;
-  /** Trimmed and in small letters. */
+  /** In lower case, without surrounding spaces. */
   email: string;
-  /** A plus, the country code, the number. */
+  /** With a plus sign and the country code: "+919876543210". */
   mobile: string | null;
   displayName: string;
   roleId: string;
   isOwner: boolean;
   status: StaffStatus;
   createdAt: string;
-  /** An owner who only signed the firm up has none. */
+  /** Null for an owner who has registered the firm but isn't an employee. */
   employee: EmployeeRecord | null;
 }
 
@@ -39,32 +39,32 @@ export interface RoleRecord {
   grants: RoleGrant[];
 }
 
-/** What one member may do more, or less, than the role says. */
+/** A right that one staff member has in addition to their role, or that is taken from them. */
 export interface PermissionOverrideRecord extends PermissionOverrideEntry {
   id: string;
   userId: string;
 }
 
 export const teamTables = {
-  staff: table(own<Staff>(), {
-    refers: { roleId: "roles" },
+  staff: table(serverOnly<StaffMember>(), {
+    references: { roleId: "roles" },
     noun: "member of staff",
     name: "displayName",
-    find: ["email", "mobile", "roleId"],
+    indexes: ["email", "mobile", "roleId"],
     search: ["displayName", "email", "mobile"],
     order: "displayName",
     resource: "team",
   }),
-  roles: table(own<RoleRecord>(), {
+  roles: table(serverOnly<RoleRecord>(), {
     noun: "role",
     name: "name",
-    find: ["name"],
+    indexes: ["name"],
     unique: { name: "name" },
     order: "name",
     resource: "roles",
   }),
-  permissionOverrides: table(own<PermissionOverrideRecord>(), {
-    of: { userId: "staff" },
+  permissionOverrides: table(serverOnly<PermissionOverrideRecord>(), {
+    parents: { userId: "staff" },
     noun: null,
     order: "module",
     resource: "team",

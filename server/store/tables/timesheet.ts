@@ -1,30 +1,30 @@
 import { type TimesheetLog, timesheetLogSchema } from "@/contract/timesheet";
-import { own, shownAs, table } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 export type TimesheetRecord = Omit<TimesheetLog, "employeeName" | "clientName" | "taskName">;
 
-/** A clock that runs on a task. It has the task's id, since there is only one. */
+/** A running timer for a task. A task has only one, which has the task's id. */
 export interface RunningTimer {
   id: string;
   taskId: string;
-  /** Whose time it is. */
+  /** The staff member whose time is measured. */
   userId: string;
   startedAt: string;
 }
 
 export const timesheetTables = {
-  /** Time stays logged when its client or task is gone, and goes on being what the task has cost. */
-  timesheet: table(shownAs<TimesheetRecord>(timesheetLogSchema), {
-    refers: { taskId: "tasks" },
-    sight: { right: "timesheet:view", people: ["userId"] },
+  /** Entries remain when their client or task is deleted, and still count towards the task's cost. */
+  timesheet: table(storedAs<TimesheetRecord>(timesheetLogSchema), {
+    references: { taskId: "tasks" },
+    visibility: { right: "timesheet:view", staffFields: ["userId"] },
     noun: "timesheet entry",
     name: "name",
-    find: ["userId", "taskId"],
+    indexes: ["userId", "taskId"],
     order: "-date",
     resource: "timesheet",
   }),
-  timers: table(own<RunningTimer>(), {
-    of: { taskId: "tasks" },
+  timers: table(serverOnly<RunningTimer>(), {
+    parents: { taskId: "tasks" },
     noun: null,
     order: "startedAt",
     resource: "timesheet",

@@ -1,21 +1,21 @@
 import { type Todo, todoSchema } from "@/contract/todos";
-import { shownAs, table } from "./table";
+import { storedAs, table } from "./table";
 
 export interface TodoRecord extends Omit<Todo, "clientName" | "assignees"> {
   assigneeIds: string[];
-  /** Which one it is of those that follow each other: 1 for the first. */
+  /** The position in a series of recurring to-dos, starting at 1. */
   number: number;
-  /** Whether the next one has been there already. */
+  /** Whether the next to-do of the series has already been created. */
   isFollowed: boolean;
 }
 
 export const todoTables = {
-  todos: table(shownAs<TodoRecord>(todoSchema), {
-    refers: { clientId: "clients", assigneeIds: "staff" },
-    sight: { people: ["createdBy", "assigneeIds"] },
+  todos: table(storedAs<TodoRecord>(todoSchema), {
+    references: { clientId: "clients", assigneeIds: "staff" },
+    visibility: { staffFields: ["createdBy", "assigneeIds"] },
     noun: "to-do",
     name: "title",
-    find: ["createdBy", "status"],
+    indexes: ["createdBy", "status"],
     lists: ["assigneeIds"],
     order: "-createdAt",
     resource: "todos",

@@ -6,7 +6,7 @@ import { app } from "electron";
 
 export type SyncDb = InstanceType<typeof sqlite.DatabaseSync>;
 
-const load = createRequire(__filename);
+const requireModule = createRequire(__filename);
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS probe_items (
@@ -17,9 +17,9 @@ const TABLES = `
   CREATE TABLE IF NOT EXISTS sync_config (key TEXT PRIMARY KEY, value TEXT NOT NULL);
 `;
 
-function open(file: string): SyncDb {
-  // Loaded here and not with this file: where its native code doesn't run, all but the store still does.
-  const { DatabaseSync }: typeof sqlite = load("@photostructure/sqlite");
+function openDatabase(file: string): SyncDb {
+  // Loaded only here: where the native code can't run, an import would keep the whole app from starting.
+  const { DatabaseSync }: typeof sqlite = requireModule("@photostructure/sqlite");
   const db = new DatabaseSync(file);
   try {
     db.exec(TABLES);
@@ -30,32 +30,31 @@ function open(file: string): SyncDb {
   }
 }
 
-const storeFile = () => join(app.getPath("userData"), "sync.db");
+const getDatabasePath = () => join(app.getPath("userData"), "sync.db");
 
-/** Opens the local store, whatever is wrong with its file. It fails only where SQLite itself can't be loaded. */
+/** Opens the local store, in memory if its file can't be used. Throws only if SQLite itself can't be loaded. */
 export function openSyncDb(): SyncDb {
   try {
-    return open(storeFile());
+    return openDatabase(getDatabasePath());
   } catch (error) {
     console.error("The local store could not be opened.", error);
-    // A full disk or a missing right may pass, so only what can never be read again is given up.
-    return /malformed|not a database/.test(String(error)) ? openNewSyncDb() : open(":memory:");
+    // Only a damaged file is replaced. Other problems, such as a full disk, may be temporary.
+    return /malformed|not a database/.test(String(error)) ? recreateSyncDb() : openDatabase(":memory:");
   }
 }
 
-/** Gives up what was stored, for a store that can't be read or emptied any more. */
-export function openNewSyncDb(): SyncDb {
+/** Replaces a store that can't be read or emptied any more. */
+export function recreateSyncDb(): SyncDb {
   try {
-    rmSync(storeFile(), { force: true });
-    return open(storeFile());
+    rmSync(getDatabasePath(), { force: true });
+    return openDatabase(getDatabasePath());
   } catch (error) {
     console.error("The local store could not be made anew.", error);
-    return open(":memory:");
+    return openDatabase(":memory:");
   }
 }
 
-/** All of it happens, or nothing. */
-export function together<T>(db: SyncDb, run: () => T): T {
+export function runInTransaction<T>(db: SyncDb, run: () => T): T {
   db.exec("BEGIN IMMEDIATE");
   try {
     const result = run();

@@ -21,7 +21,7 @@ const onActivity = vi.fn();
 let db: ReturnType<typeof openSyncDb> | undefined;
 let engine: SyncEngine;
 
-function start() {
+function restartEngine() {
   db?.close();
   db = openSyncDb();
   const post = async (path: string, request: unknown) => {
@@ -39,14 +39,14 @@ beforeEach(() => {
   onActivity.mockClear();
   push = () => [];
   pull = () => ({});
-  start();
+  restartEngine();
 });
 afterAll(() => {
   db?.close();
   rmSync(folder, { recursive: true });
 });
 
-const upsert = (entityId: string, label: unknown, version = 1) => ({
+const createPulledChange = (entityId: string, label: unknown, version = 1) => ({
   changeId: null,
   entityType: "probe_item",
   entityId,
@@ -55,10 +55,10 @@ const upsert = (entityId: string, label: unknown, version = 1) => ({
   data: { label },
   occurredAt: "2027-01-05T04:00:00.000Z",
 });
-const labels = () => engine.listProbeItems().map(({ label }) => label);
+const getLabels = () => engine.listProbeItems().map(({ label }) => label);
 
-/** Keeps the next pull waiting for its answer. */
-function holdPull() {
+/** Delays the answer to the next pull. Resolves with the function that sends it. */
+function delayPull() {
   let answer: ((page: Partial<Output<"sync.pull">>) => void) | undefined;
   pull = () => {
     pull = () => ({});
@@ -69,27 +69,27 @@ function holdPull() {
   return vi.waitUntil(() => answer);
 }
 
-test("what the server still answers one user never reaches the next", async () => {
+test("late answers for one user are never stored for the next", async () => {
   engine.createProbeItem("mine");
-  const asked = holdPull();
+  const asked = delayPull();
   const cycle = engine.runCycle();
   const answer = await asked;
   engine.clearLocalCache();
-  answer({ changes: [upsert("a", "mine")], cursor: "far", hasMore: true });
+  answer({ changes: [createPulledChange("a", "mine")], cursor: "far", hasMore: true });
   await cycle;
-  expect(labels()).toEqual([]);
+  expect(getLabels()).toEqual([]);
   expect(engine.status()).toEqual({ pendingCount: 0, cursor: "", lastSyncedAt: null });
   expect(onActivity).not.toHaveBeenCalled();
 });
 
-test("whoever asks during a cycle gets one that begins after it", async () => {
+test("calls during a cycle share one that starts after it", async () => {
   const pushed: unknown[] = [];
   push = ({ changes }) => {
     pushed.push(changes.map(({ data }) => data?.label));
     return changes.map(({ changeId }) => ({ changeId, status: "applied", version: 1 }));
   };
   engine.createProbeItem("A");
-  const asked = holdPull();
+  const asked = delayPull();
   engine.runCycle();
   const answer = await asked;
   engine.createProbeItem("B");
@@ -102,7 +102,7 @@ test("whoever asks during a cycle gets one that begins after it", async () => {
   expect(engine.status().pendingCount).toBe(0);
 });
 
-test("each verdict ends its change in its own way, and one without a verdict goes out again", async () => {
+test("each push result is applied, and a change without a result is sent again", async () => {
   const verdicts: Record<string, Partial<PushChangeResult>> = {
     applied: { status: "applied", version: 3 },
     overtaken: { status: "conflict", serverEntity: { label: "theirs", version: 7 } },
@@ -122,10 +122,16 @@ test("each verdict ends its change in its own way, and one without a verdict goe
   expect(onActivity).toHaveBeenCalledWith({ pushed: 3, pulled: 0 });
 });
 
-test("a pull goes on where the last complete page ended, or starts anew when the server says so", async () => {
+test("a pull continues after the last complete page, or starts again when the server demands it", async () => {
   const pages: Record<string, Partial<Output<"sync.pull">>> = {
-    null: { changes: [upsert("a", "A"), { ...upsert("c", "C"), entityType: "client" }], cursor: "1" },
-    1: { changes: [upsert("b", 5), { ...upsert("x", ""), op: "delete" }], cursor: "2" },
+    null: {
+      changes: [createPulledChange("a", "A"), { ...createPulledChange("c", "C"), entityType: "client" }],
+      cursor: "1",
+    },
+    1: {
+      changes: [createPulledChange("b", 5), { ...createPulledChange("x", ""), op: "delete" }],
+      cursor: "2",
+    },
   };
   pull = ({ cursor }) => {
     const page = pages[String(cursor)];
@@ -133,14 +139,17 @@ test("a pull goes on where the last complete page ended, or starts anew when the
     return { ...page, hasMore: true };
   };
   await engine.runCycle();
-  expect(labels().sort()).toEqual(["", "A"]);
+  expect(getLabels().sort()).toEqual(["", "A"]);
   expect(engine.status()).toEqual({ pendingCount: 0, cursor: "2", lastSyncedAt: null });
   expect(onActivity).toHaveBeenCalledWith({ pushed: 0, pulled: 3 });
 
-  // A page that can't be stored whole isn't stored at all, and the next cycle asks for it again.
-  pages[2] = { changes: [upsert("d", "D"), { ...upsert("e", "E"), occurredAt: null as never }], cursor: "3" };
+  // A page with an invalid change isn't stored at all, and the next cycle requests it again.
+  pages[2] = {
+    changes: [createPulledChange("d", "D"), { ...createPulledChange("e", "E"), occurredAt: null as never }],
+    cursor: "3",
+  };
   await engine.runCycle().catch(() => {});
-  expect(labels().sort()).toEqual(["", "A"]);
+  expect(getLabels().sort()).toEqual(["", "A"]);
 
   const asked: (string | null)[] = [];
   pull = ({ cursor }) => {
@@ -148,14 +157,14 @@ test("a pull goes on where the last complete page ended, or starts anew when the
     return { resnapshotRequired: cursor !== "" };
   };
   await engine.runCycle();
-  expect(labels()).toEqual([]);
+  expect(getLabels()).toEqual([]);
   await engine.runCycle();
   expect(asked).toEqual(["2", ""]);
 });
 
-test("a restart keeps what is pending, and a damaged file doesn't keep the app from starting", () => {
+test("pending changes survive a restart, and a damaged file is replaced", () => {
   engine.createProbeItem("A");
-  start();
+  restartEngine();
   expect(engine.status().pendingCount).toBe(1);
   expect(() => engine.updateProbeItem("unknown", "B")).toThrow("Probe item not found.");
 
@@ -163,21 +172,21 @@ test("a restart keeps what is pending, and a damaged file doesn't keep the app f
   db = undefined;
   writeFileSync(file, "x".repeat(4096));
   const report = vi.spyOn(console, "error").mockReturnValue();
-  start();
+  restartEngine();
   expect(report).toHaveBeenCalledOnce();
   engine.createProbeItem("C");
-  start();
-  expect(labels()).toEqual(["C"]);
+  restartEngine();
+  expect(getLabels()).toEqual(["C"]);
 });
 
-test("a store that can't be emptied doesn't reach the next user", () => {
+test("a store that can't be emptied is replaced before the next user", () => {
   engine.createProbeItem("A");
   db?.exec("PRAGMA query_only = 1");
   vi.spyOn(console, "error").mockReturnValue();
   engine.clearLocalCache();
-  // The engine has closed it.
+  // The engine has closed this database.
   db = undefined;
-  expect(labels()).toEqual([]);
-  start();
-  expect(labels()).toEqual([]);
+  expect(getLabels()).toEqual([]);
+  restartEngine();
+  expect(getLabels()).toEqual([]);
 });

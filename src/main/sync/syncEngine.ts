@@ -3,9 +3,8 @@ import type { ProbeItem, SyncActivity, SyncStatus } from "@/bridge/channels";
 import type { Output } from "@/contract/registry";
 import type { PulledChange, PushChange, PushChangeResult } from "@/contract/sync";
 import type { HttpClient } from "@/main/httpClient";
-import { getConfig, openNewSyncDb, type SyncDb, setConfig, together } from "./syncDb";
+import { getConfig, recreateSyncDb, runInTransaction, type SyncDb, setConfig } from "./syncDb";
 
-/** The form of the data that this version sends and understands. */
 const SCHEMA_VERSION = 1;
 const PROBE_ITEM = "probe_item";
 const OUTBOX_BATCH_SIZE = 500;
@@ -19,35 +18,34 @@ interface SyncEngineOptions {
   db: SyncDb;
   http: Pick<HttpClient, "post">;
   getDeviceId: () => string;
-  /** Hears of each cycle that exchanged something. */
+  /** Called after each cycle that has sent or received changes. */
   onActivity: (activity: SyncActivity) => void;
 }
 
-const now = () => new Date().toISOString();
+const currentTimestamp = () => new Date().toISOString();
 
-/** Keeps items here, also without a network, and exchanges what changed with the server. */
+/** Stores items on this computer, even offline, and syncs them with the server. */
 export class SyncEngine {
   #db: SyncDb;
-  /** How often the store was emptied for the next user. */
-  #wipes = 0;
+  /** Counts the calls of `clearLocalCache`, so that a running cycle notices that its user has signed out. */
+  #clearCount = 0;
   #lastCycle: Promise<void> = Promise.resolve();
-  /** Waits for the one that is running. */
   #nextCycle: Promise<void> | undefined;
 
   constructor(private readonly options: SyncEngineOptions) {
     this.#db = options.db;
   }
 
-  /** Leaves nothing of this user to the next one. What the server still answers him is dropped. */
+  /** Deletes the data of a user who signs out. Answers to running requests are ignored. */
   clearLocalCache(): void {
-    this.#wipes++;
+    this.#clearCount++;
     try {
-      this.#empty();
+      this.#deleteAllRows();
     } catch (error) {
-      // Nobody is kept from signing in or out by a full disk or a damaged file.
+      // A full disk or a damaged file must not keep users from signing in or out.
       console.error("The local store could not be emptied.", error);
       this.#db.close();
-      this.#db = openNewSyncDb();
+      this.#db = recreateSyncDb();
     }
   }
 
@@ -58,9 +56,9 @@ export class SyncEngine {
   }
 
   createProbeItem(label: string): ProbeItem {
-    const item = { id: newId(), label, serverVersion: null, updatedAt: now(), deletedAt: null };
-    together(this.#db, () => {
-      this.#run(
+    const item = { id: newId(), label, serverVersion: null, updatedAt: currentTimestamp(), deletedAt: null };
+    runInTransaction(this.#db, () => {
+      this.#runSql(
         "INSERT INTO probe_items (id, label, updated_at) VALUES (?, ?, ?)",
         item.id,
         label,
@@ -74,9 +72,9 @@ export class SyncEngine {
   updateProbeItem(id: string, label: string): ProbeItem {
     const item = this.#findProbeItem(id);
     if (!item) throw new Error("Probe item not found.");
-    const renamed = { ...item, label, updatedAt: now() };
-    together(this.#db, () => {
-      this.#run(
+    const renamed = { ...item, label, updatedAt: currentTimestamp() };
+    runInTransaction(this.#db, () => {
+      this.#runSql(
         "UPDATE probe_items SET label = ?, updated_at = ? WHERE id = ?",
         label,
         renamed.updatedAt,
@@ -90,8 +88,8 @@ export class SyncEngine {
   deleteProbeItem(id: string): void {
     const item = this.#findProbeItem(id);
     if (!item) return;
-    together(this.#db, () => {
-      this.#run("UPDATE probe_items SET deleted_at = ? WHERE id = ?", now(), id);
+    runInTransaction(this.#db, () => {
+      this.#runSql("UPDATE probe_items SET deleted_at = ? WHERE id = ?", currentTimestamp(), id);
       this.#enqueue(item, "delete", null);
     });
   }
@@ -104,115 +102,130 @@ export class SyncEngine {
     return { pendingCount, cursor: getConfig(db, "cursor"), lastSyncedAt: getConfig(db, "lastSyncedAt") };
   }
 
-  /** One cycle at a time. Whoever asks during one waits for it, and then for one that began after he asked. */
+  /** Calls during a running cycle share the next one, because the running one may miss their changes. */
   runCycle(): Promise<void> {
     if (!this.#nextCycle) {
       this.#nextCycle = this.#lastCycle
-        // Whoever asked for that one has heard of its failure.
+        // The callers of the last cycle have already got its error.
         .catch(() => {})
         .then(() => {
           this.#nextCycle = undefined;
-          return this.#exchange();
+          return this.#pushAndPull();
         });
       this.#lastCycle = this.#nextCycle;
     }
     return this.#nextCycle;
   }
 
-  async #exchange(): Promise<void> {
-    const wipes = this.#wipes;
-    const isWiped = () => wipes !== this.#wipes;
-    const pushed = await this.#drain(isWiped);
-    const pulled = isWiped() ? 0 : await this.#pull(isWiped);
-    if (!isWiped() && pushed + pulled > 0) this.options.onActivity({ pushed, pulled });
+  async #pushAndPull(): Promise<void> {
+    const clearCount = this.#clearCount;
+    const isCleared = () => clearCount !== this.#clearCount;
+    const pushed = await this.#drain(isCleared);
+    const pulled = isCleared() ? 0 : await this.#pull(isCleared);
+    if (!isCleared() && pushed + pulled > 0) this.options.onActivity({ pushed, pulled });
   }
 
-  /** Pushes the oldest changes and answers how many of them are settled. */
-  async #drain(isWiped: () => boolean): Promise<number> {
+  /** Sends the oldest changes in the outbox. Returns how many could be removed from it. */
+  async #drain(isCleared: () => boolean): Promise<number> {
     const db = this.#db;
-    const waiting = db
+    const pendingChanges = db
       .prepare(
         `SELECT change_id AS changeId, entity_type AS entityType, entity_id AS entityId, op,
            base_version AS baseVersion, data
          FROM outbox WHERE status = 'pending' ORDER BY created_at, change_id LIMIT ${OUTBOX_BATCH_SIZE}`,
       )
       .all() as (Omit<PushChange, "data"> & { data: string | null })[];
-    if (waiting.length === 0) return 0;
-    const changes = waiting.map((change) => ({ ...change, data: change.data && JSON.parse(change.data) }));
-    const answer = await this.#ask<"sync.push">("/v1/sync/push", { changes, idempotencyKey: newId() });
-    if (!answer || isWiped()) return 0;
-    const verdicts = new Map(answer.results.map((result) => [result.changeId, result]));
-    return together(
+    if (pendingChanges.length === 0) return 0;
+    const changes = pendingChanges.map((change) => ({
+      ...change,
+      data: change.data && JSON.parse(change.data),
+    }));
+    const answer = await this.#postSyncRequest<"sync.push">("/v1/sync/push", {
+      changes,
+      idempotencyKey: newId(),
+    });
+    if (!answer || isCleared()) return 0;
+    const resultsByChange = new Map(answer.results.map((result) => [result.changeId, result]));
+    return runInTransaction(
       db,
-      () => waiting.filter(({ changeId, entityId }) => this.#settle(entityId, verdicts.get(changeId))).length,
+      () =>
+        pendingChanges.filter(({ changeId, entityId }) =>
+          this.#applyPushResult(entityId, resultsByChange.get(changeId)),
+        ).length,
     );
   }
 
-  #settle(itemId: string, verdict: PushChangeResult | undefined): boolean {
-    // It goes out again with the next cycle.
-    if (!verdict) return false;
-    const { changeId, status, version, serverEntity } = verdict;
+  #applyPushResult(itemId: string, result: PushChangeResult | undefined): boolean {
+    // The change stays pending, and the next cycle sends it again.
+    if (!result) return false;
+    const { changeId, status, version, serverEntity } = result;
     if (status === "applied") {
       if (version !== undefined)
-        this.#run("UPDATE probe_items SET server_version = ? WHERE id = ?", version, itemId);
+        this.#runSql("UPDATE probe_items SET server_version = ? WHERE id = ?", version, itemId);
     } else if (status === "conflict") {
       if (serverEntity?.version === undefined)
-        this.#run("UPDATE probe_items SET deleted_at = ? WHERE id = ?", now(), itemId);
+        this.#runSql("UPDATE probe_items SET deleted_at = ? WHERE id = ?", currentTimestamp(), itemId);
       else
-        this.#run(
+        this.#runSql(
           "UPDATE probe_items SET label = ?, server_version = ?, deleted_at = NULL WHERE id = ?",
-          labelOf(serverEntity),
+          readLabel(serverEntity),
           Number(serverEntity.version),
           itemId,
         );
     } else {
-      this.#run("UPDATE outbox SET status = 'rejected' WHERE change_id = ?", changeId);
+      this.#runSql("UPDATE outbox SET status = 'rejected' WHERE change_id = ?", changeId);
       return false;
     }
-    this.#run("DELETE FROM outbox WHERE change_id = ?", changeId);
+    this.#runSql("DELETE FROM outbox WHERE change_id = ?", changeId);
     return true;
   }
 
-  /** Takes over what changed on the server since the last time, page after page, and answers how much that was. */
-  async #pull(isWiped: () => boolean): Promise<number> {
+  /** Fetches the changes since the last pull and returns their number. */
+  async #pull(isCleared: () => boolean): Promise<number> {
     const db = this.#db;
     let pulled = 0;
     for (let page = 0; page < MAX_PULL_PAGES; page++) {
       const cursor = getConfig(db, "cursor");
-      const answer = await this.#ask<"sync.pull">("/v1/sync/pull", { cursor, limit: PULL_PAGE_SIZE });
-      if (!answer || isWiped()) return pulled;
+      const answer = await this.#postSyncRequest<"sync.pull">("/v1/sync/pull", {
+        cursor,
+        limit: PULL_PAGE_SIZE,
+      });
+      if (!answer || isCleared()) return pulled;
       if (answer.resnapshotRequired) {
-        this.#empty();
+        this.#deleteAllRows();
         return pulled;
       }
       const changes = answer.changes.filter(({ entityType }) => entityType === PROBE_ITEM);
-      together(db, () => {
-        for (const change of changes) this.#apply(change);
+      runInTransaction(db, () => {
+        for (const change of changes) this.#applyPulledChange(change);
         setConfig(db, "cursor", answer.cursor);
       });
       pulled += changes.length;
       if (!answer.hasMore) break;
     }
-    setConfig(db, "lastSyncedAt", now());
+    setConfig(db, "lastSyncedAt", currentTimestamp());
     return pulled;
   }
 
-  #apply({ entityId, op, version, data, occurredAt }: PulledChange): void {
+  #applyPulledChange({ entityId, op, version, data, occurredAt }: PulledChange): void {
     if (op === "delete") {
-      this.#run("UPDATE probe_items SET deleted_at = ? WHERE id = ?", occurredAt, entityId);
+      this.#runSql("UPDATE probe_items SET deleted_at = ? WHERE id = ?", occurredAt, entityId);
       return;
     }
-    this.#run(
+    this.#runSql(
       "INSERT OR REPLACE INTO probe_items (id, label, server_version, updated_at) VALUES (?, ?, ?, ?)",
       entityId,
-      labelOf(data),
+      readLabel(data),
       version,
       occurredAt,
     );
   }
 
-  /** Null when the server can't be reached or refuses: the next cycle tries again. */
-  async #ask<Id extends "sync.push" | "sync.pull">(path: string, input: object): Promise<Output<Id> | null> {
+  /** Returns null if the request fails. The next cycle tries again. */
+  async #postSyncRequest<Id extends "sync.push" | "sync.pull">(
+    path: string,
+    input: object,
+  ): Promise<Output<Id> | null> {
     const { http, getDeviceId } = this.options;
     const body = { deviceId: getDeviceId(), schemaVersion: SCHEMA_VERSION, ...input };
     return http.post<Output<Id>>(path, body, { auth: true }).catch(() => null);
@@ -225,7 +238,7 @@ export class SyncEngine {
   }
 
   #enqueue({ id, serverVersion }: ProbeItem, op: PushChange["op"], data: object | null): void {
-    this.#run(
+    this.#runSql(
       `INSERT INTO outbox (change_id, entity_type, entity_id, op, base_version, data, created_at)
        VALUES (?, ?, ?, ?, ?, ?, ?)`,
       newId(),
@@ -234,22 +247,22 @@ export class SyncEngine {
       op,
       serverVersion,
       data && JSON.stringify(data),
-      now(),
+      currentTimestamp(),
     );
   }
 
-  #empty(): void {
+  #deleteAllRows(): void {
     const db = this.#db;
-    together(db, () => {
+    runInTransaction(db, () => {
       db.exec("DELETE FROM probe_items; DELETE FROM outbox;");
       setConfig(db, "cursor", "");
     });
   }
 
-  #run(sql: string, ...values: (string | number | null)[]): void {
+  #runSql(sql: string, ...values: (string | number | null)[]): void {
     this.#db.prepare(sql).run(...values);
   }
 }
 
-const labelOf = (fields: PulledChange["data"]): string =>
+const readLabel = (fields: PulledChange["data"]): string =>
   typeof fields?.label === "string" ? fields.label : "";

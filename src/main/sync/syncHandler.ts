@@ -1,18 +1,19 @@
 import { randomUUID } from "node:crypto";
 import type { SyncOperations } from "@/bridge/channels";
 import { type RpcErrorCode, rpcErr, rpcOk } from "@/contract/rpc";
-import { handle } from "@/main/handle";
+import { handleRequest } from "@/main/handleRequest";
 import type { AuthSession } from "@/main/session";
 import type { SyncEngine } from "./syncEngine";
 
 interface SyncHandlerOptions {
   engine: SyncEngine | undefined;
   session: AuthSession;
-  /** Settles once the session of the last run is known. */
-  loaded: Promise<void>;
+  /** Resolves when the session of the last run has been read from the disk. */
+  whenLoaded: Promise<void>;
 }
 
-const refuse = (code: RpcErrorCode, message: string) => rpcErr({ code, message, requestId: randomUUID() });
+const createFailure = (code: RpcErrorCode, message: string) =>
+  rpcErr({ code, message, requestId: randomUUID() });
 
 type Operations = {
   [Op in keyof SyncOperations]: (
@@ -20,7 +21,7 @@ type Operations = {
   ) => ReturnType<SyncOperations[Op]> | Promise<ReturnType<SyncOperations[Op]>>;
 };
 
-const operationsOf = (engine: SyncEngine): Operations => ({
+const createSyncOperations = (engine: SyncEngine): Operations => ({
   "probe.list": () => engine.listProbeItems(),
   "probe.create": ({ label }) => engine.createProbeItem(label),
   "probe.update": ({ id, label }) => engine.updateProbeItem(id, label),
@@ -35,26 +36,26 @@ const operationsOf = (engine: SyncEngine): Operations => ({
   },
 });
 
-/** Lets the page use the local store. */
-export function registerSyncHandler({ engine, session, loaded }: SyncHandlerOptions): void {
-  const operations = engine && operationsOf(engine);
+export function registerSyncHandler({ engine, session, whenLoaded }: SyncHandlerOptions): void {
+  const operations = engine && createSyncOperations(engine);
 
-  handle(
+  handleRequest(
     "sync:invoke",
     async (request) => {
-      await loaded;
-      if (!session.isAuthenticated) return refuse("unauthenticated", "Not signed in.");
-      if (!operations) return refuse("server_error", "This computer can't keep a local store.");
-      if (typeof request?.op !== "string") return refuse("validation_failed", "Malformed sync request.");
+      await whenLoaded;
+      if (!session.isAuthenticated) return createFailure("unauthenticated", "Not signed in.");
+      if (!operations) return createFailure("server_error", "This computer can't keep a local store.");
+      if (typeof request?.op !== "string")
+        return createFailure("validation_failed", "Malformed sync request.");
       if (!Object.hasOwn(operations, request.op))
-        return refuse("not_found", `Unknown sync operation: ${request.op}`);
+        return createFailure("not_found", `Unknown sync operation: ${request.op}`);
       try {
         const run = operations[request.op as keyof SyncOperations] as (input: unknown) => unknown;
         return rpcOk(await run(request.payload));
       } catch (error) {
-        return refuse("server_error", (error as Error).message || "An unexpected error occurred.");
+        return createFailure("server_error", (error as Error).message || "An unexpected error occurred.");
       }
     },
-    () => refuse("forbidden", "Unauthorized sender."),
+    () => createFailure("forbidden", "Unauthorized sender."),
   );
 }

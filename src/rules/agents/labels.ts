@@ -3,7 +3,7 @@ import {
   AGENT_RECIPIENT_ROLES,
   AGENT_TRIGGER_EVENTS_BY_MODULE,
   type AgentModule,
-} from "@/contract/choices/agents";
+} from "@/contract/constants/agents";
 
 export const MODULE_LABEL: Record<AgentModule, string> = { task: "Task", dsc: "DSC", license: "License" };
 

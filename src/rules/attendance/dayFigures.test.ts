@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import { dayFigures, formatDelta, formatDifference } from "./dayFigures";
 
 /** So many who came in time, came late and didn't come. */

@@ -1,4 +1,4 @@
-import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendance";
+import type { AttendanceStatus, WorkLocation } from "@/contract/constants/attendance";
 import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { isAtWork, type Punches } from "./punches";
 

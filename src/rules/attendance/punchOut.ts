@@ -1,4 +1,4 @@
-import type { TimesheetPunchOutRule } from "@/contract/choices/settings";
+import type { TimesheetPunchOutRule } from "@/contract/constants/settings";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Shift } from "@/contract/choices/settings";
+import type { Shift } from "@/contract/constants/settings";
 import { withoutShift, withShiftChanges } from "./shiftChanges";
 
 const shift = (id: string, changes: Partial<Shift> = {}): Shift => ({

@@ -1,4 +1,4 @@
-import type { Shift } from "@/contract/choices/settings";
+import type { Shift } from "@/contract/constants/settings";
 
 const partsOf = (shift: Shift) => Object.entries(shift) as [keyof Shift, unknown][];
 

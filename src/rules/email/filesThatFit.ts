@@ -1,4 +1,4 @@
-import { FILE_LIMITS } from "@/contract/choices/files";
+import { FILE_LIMITS } from "@/contract/constants/files";
 
 const MOST_FILES = 10;
 

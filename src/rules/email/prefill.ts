@@ -1,11 +1,11 @@
-import { LONGEST_MAIL } from "@/contract/choices/emailMessages";
+import { MAX_MAIL_LENGTH } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { sanitizeEmailHtml } from "./sanitizeEmailHtml";
 
 export type ComposeMode = "new" | "reply" | "replyAll" | "forward";
 
 /** The answer needs its share. */
-const LONGEST_QUOTATION = LONGEST_MAIL * 0.75;
+const LONGEST_QUOTATION = MAX_MAIL_LENGTH * 0.75;
 
 /** As they are written by the browser, which quotes every value. */
 const EMBEDDED_PICTURES = /<img(?: [a-z]+="[^"]*")*? src="data:[^"]*"(?: [a-z]+="[^"]*")*>/g;

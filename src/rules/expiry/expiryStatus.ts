@@ -1,4 +1,4 @@
-import type { DscStatus } from "@/contract/choices/dsc";
+import type { DscStatus } from "@/contract/constants/dsc";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 /** Long enough to order a renewal. */

@@ -1,4 +1,4 @@
-import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/choices/leads";
+import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/constants/leads";
 import type { Lead, LeadScore } from "@/contract/leads";
 
 export const isConverted = ({ stage }: Pick<Lead, "stage">): boolean => stage === CONVERTED_STAGE;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { StageOption } from "@/contract/choices/settings";
+import type { StageOption } from "@/contract/constants/settings";
 import { reorderableRange, withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "./stageList";
 
 /** Capitals are pinned. */

@@ -1,4 +1,4 @@
-import { nextColor, type StageOption } from "@/contract/choices/settings";
+import { nextOptionColor, type StageOption } from "@/contract/constants/settings";
 
 type Stages = readonly StageOption[];
 
@@ -19,9 +19,9 @@ export function withRowMoved<Rows extends Stages>(
 ): Rows | StageOption[] {
   const [from, to] = [placeOf(rows, label), placeOf(rows, target)];
   const [start, end] = reorderableRange(rows);
-  const mayMove =
+  const canMove =
     from !== to && [from, to].every((place) => start <= place && place < end && !rows[place].pinned);
-  return mayMove ? rows.toSpliced(from, 1).toSpliced(to, 0, rows[from]) : rows;
+  return canMove ? rows.toSpliced(from, 1).toSpliced(to, 0, rows[from]) : rows;
 }
 
 /** The stored rows with one of them right behind the row that it stands behind in this order. */
@@ -36,7 +36,7 @@ export function withRowPlaced(rows: StageOption[], label: string, order: Stages)
 }
 
 export const withRowAdded = (rows: StageOption[], label: string): StageOption[] =>
-  placeOf(rows, label) < 0 ? [...rows, { label, color: nextColor(rows.length), pinned: false }] : rows;
+  placeOf(rows, label) < 0 ? [...rows, { label, color: nextOptionColor(rows.length), pinned: false }] : rows;
 
 export const withRowRenamed = (rows: StageOption[], label: string, next: string): StageOption[] =>
   placeOf(rows, next) < 0 ? rows.map((row) => (row.label === label ? { ...row, label: next } : row)) : rows;

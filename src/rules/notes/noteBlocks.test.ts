@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { NoteBlockType } from "@/contract/choices/notes";
+import type { NoteBlockType } from "@/contract/constants/notes";
 import {
   blockAfter,
   bothWritten,

@@ -1,6 +1,6 @@
-import type { NoteBlockType } from "@/contract/choices/notes";
+import type { NoteBlockType } from "@/contract/constants/notes";
 import type { NoteBlock } from "@/contract/notes";
-import { isSameValue } from "@/rules/changes/bothChanges";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 
 type Blocks = readonly NoteBlock[];
 

@@ -1,5 +1,5 @@
 import type { Invoice } from "@/contract/invoices";
-import { toPaisa } from "@/contract/rupees";
+import { roundToPaise } from "@/contract/rupees";
 import { halfTaxOf, sumOf } from "@/rules/invoices/money";
 
 type Taxed = Pick<Invoice, "documentType" | "status"> & {
@@ -20,14 +20,14 @@ export function gstSummary(invoices: readonly Taxed[]) {
     .sort(([one], [other]) => one - other)
     .map(([rate, { taxable, tax }]) => {
       // A sum that drifted just below half a paisa would be rounded down.
-      const half = halfTaxOf(toPaisa(tax));
+      const half = halfTaxOf(roundToPaise(tax));
       return {
         id: `${rate}%`,
-        taxable: toPaisa(taxable),
+        taxable: roundToPaise(taxable),
         sgst: half,
         cgst: half,
-        tax: toPaisa(tax),
-        total: toPaisa(taxable + tax),
+        tax: roundToPaise(tax),
+        total: roundToPaise(taxable + tax),
       };
     });
 }

@@ -1,4 +1,4 @@
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 

@@ -1,6 +1,6 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import type { RegisterDef, RegisterEntry, RulesContext } from "./book/model";
-import { joined } from "./book/values";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
+import type { RegisterDef, RegisterEntry, RulesContext } from "./common/model";
+import { joined } from "./common/textAndNumbers";
 import { ALLOT } from "./registers/allot";
 import { ANNUAL } from "./registers/annual";
 import { AOA } from "./registers/aoa";

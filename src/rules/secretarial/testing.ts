@@ -1,11 +1,11 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { checksFor, newEntry, withTyped } from "./book/evaluation";
-import type { RegisterEntry, RulesContext } from "./book/model";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import { REGISTERS } from "./catalogue";
-import { findAll } from "./companyWide";
+import { checksFor, newEntry, withTyped } from "./common/evaluation";
+import type { RegisterEntry, RulesContext } from "./common/model";
+import { findAll } from "./companyFindings";
 
 /** A company's book for tests. Entries are numbered by register: "allot1", "allot2". */
-export function bookOf(
+export function createRulesContext(
   registers: Partial<Record<SecretarialRegister, RegisterEntry[]>>,
   company: Record<string, unknown> = {},
 ): RulesContext {

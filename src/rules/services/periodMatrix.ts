@@ -1,5 +1,5 @@
-import type { ServiceDueTiming } from "@/contract/choices/services";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
+import type { ServiceDueTiming } from "@/contract/constants/services";
 import type { Task } from "@/contract/tasks";
 import {
   deadlineOf,

@@ -1,4 +1,4 @@
-import type { ServiceDueTiming, ServiceFrequency } from "@/contract/choices/services";
+import type { ServiceDueTiming, ServiceFrequency } from "@/contract/constants/services";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 
 /**

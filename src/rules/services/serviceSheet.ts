@@ -1,4 +1,4 @@
-import { serviceDifficulties, serviceDueTimings, serviceFrequencies } from "@/contract/choices/services";
+import { serviceDifficulties, serviceDueTimings, serviceFrequencies } from "@/contract/constants/services";
 import type { Input } from "@/contract/registry";
 import type { Service } from "@/contract/services";
 import type { Column } from "@/rules/imports/columns";

@@ -1,4 +1,4 @@
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import { percentOf } from "@/rules/percentOf";
 

@@ -6,8 +6,8 @@ type Text = string | undefined;
 interface TaskFilter {
   label: string;
   /** What the list offers while nothing is chosen. */
-  all: string;
-  of: (task: Task) => Text;
+  allLabel: string;
+  getValues: (task: Task) => Text;
   name: (task: Task) => Text;
 }
 
@@ -15,23 +15,23 @@ interface TaskFilter {
 export const TASK_FILTERS = {
   member: {
     label: "Team member",
-    all: "All users",
-    of: ({ assigneeId }) => assigneeId,
+    allLabel: "All users",
+    getValues: ({ assigneeId }) => assigneeId,
     name: ({ assigneeName }) => assigneeName,
   },
   client: {
     label: "Client",
-    all: "All clients",
-    of: ({ clientId }) => clientId,
+    allLabel: "All clients",
+    getValues: ({ clientId }) => clientId,
     name: ({ businessName }) => businessName,
   },
   service: {
     label: "Service",
-    all: "All services",
-    of: ({ serviceId }) => serviceId,
+    allLabel: "All services",
+    getValues: ({ serviceId }) => serviceId,
     name: ({ serviceName }) => serviceName,
   },
-  task: { label: "Task", all: "All tasks", of: ({ name }) => name, name: ({ name }) => name },
+  task: { label: "Task", allLabel: "All tasks", getValues: ({ name }) => name, name: ({ name }) => name },
 } satisfies Record<string, TaskFilter>;
 export type TaskFilterName = keyof typeof TASK_FILTERS;
 export const TASK_FILTER_NAMES = Object.keys(TASK_FILTERS) as TaskFilterName[];
@@ -50,17 +50,17 @@ export function filterOptions(
 ): Record<TaskFilterName, { value: string; label: string }[]> {
   let left = tasks;
   const offered = TASK_FILTER_NAMES.map((filterName) => {
-    const { all, of, name }: TaskFilter = TASK_FILTERS[filterName];
+    const { allLabel, getValues, name }: TaskFilter = TASK_FILTERS[filterName];
     const labels = new Map<string, string>();
     for (const task of left) {
-      const value = of(task);
+      const value = getValues(task);
       if (value && !labels.has(value)) labels.set(value, name(task) ?? value);
     }
     const options = [...labels].map(([value, label]) => ({ value, label }));
     const value = chosen[filterName];
-    if (value) left = left.filter((task) => of(task) === value);
+    if (value) left = left.filter((task) => getValues(task) === value);
     options.sort((one, other) => one.label.localeCompare(other.label));
-    return [filterName, [{ value: "", label: all }, ...options]];
+    return [filterName, [{ value: "", label: allLabel }, ...options]];
   });
   return Object.fromEntries(offered);
 }

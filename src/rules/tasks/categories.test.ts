@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { inOrder, movedBefore } from "./categories";
+import { movedBefore, sortByIds } from "./categories";
 
 test.each([
   ["up onto the first", "C", "A", "CAB"],
@@ -12,5 +12,5 @@ test.each([
 
 test("a category that was added meanwhile comes last, and one that is gone leaves no gap", () => {
   const categories = [{ id: "new" }, { id: "A" }, { id: "C" }];
-  expect(inOrder(categories, ["C", "B", "A"]).map(({ id }) => id)).toEqual(["C", "A", "new"]);
+  expect(sortByIds(categories, ["C", "B", "A"]).map(({ id }) => id)).toEqual(["C", "A", "new"]);
 });

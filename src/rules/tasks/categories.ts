@@ -2,7 +2,7 @@
 export const ALL_CATEGORIES = "All Categories";
 
 /** The records in the user's order of ids. Those that it doesn't know come last, as they came. */
-export function inOrder<T extends { id: string }>(records: readonly T[], ids: readonly string[]): T[] {
+export function sortByIds<T extends { id: string }>(records: readonly T[], ids: readonly string[]): T[] {
   const place = new Map(ids.map((id, index) => [id, index]));
   const placeOf = ({ id }: T) => place.get(id) ?? ids.length;
   return [...records].sort((a, b) => placeOf(a) - placeOf(b));

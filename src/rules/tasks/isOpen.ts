@@ -1,4 +1,4 @@
-import { taskStatuses } from "@/contract/choices/tasks";
+import { taskStatuses } from "@/contract/constants/tasks";
 
 /** Whether anything is left to do for a task. */
 export const isOpen = ({ status }: { status: string }): boolean =>

@@ -1,4 +1,4 @@
-import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
+import type { TaskFeedbackRole } from "@/contract/constants/taskFeedback";
 import type { Task } from "@/contract/tasks";
 
 export interface Person {

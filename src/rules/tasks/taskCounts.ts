@@ -1,4 +1,4 @@
-import { type TaskStatus, taskStatuses } from "@/contract/choices/tasks";
+import { type TaskStatus, taskStatuses } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import { percentOf } from "@/rules/percentOf";
 

@@ -1,4 +1,4 @@
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 
 /** A task as the lists of the Tasks module show, group and search it. */

@@ -1,5 +1,5 @@
-import type { PermissionAction } from "@/contract/choices/permissions";
-import type { RoleGrantScope } from "@/contract/choices/roles";
+import type { PermissionAction } from "@/contract/constants/permissions";
+import type { RoleGrantScope } from "@/contract/constants/roles";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { Role, RoleGrant } from "@/contract/roles";
 

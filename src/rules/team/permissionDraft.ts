@@ -1,5 +1,5 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { isSameValue } from "@/rules/changes/bothChanges";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 import { grantKey } from "@/rules/team/overrides";
 
 type Overrides = readonly PermissionOverrideEntry[];

@@ -1,9 +1,9 @@
-import type { Shift } from "@/contract/choices/settings";
-import type { PageInput } from "@/contract/registry";
+import type { Shift } from "@/contract/constants/settings";
+import type { RendererInput } from "@/contract/registry";
 import { type Column, EMAIL_NAMES, MOBILE_NAMES } from "@/rules/imports/columns";
 import type { Row } from "@/rules/imports/readList";
 
-type NewStaff = PageInput<"team.import">["rows"][number];
+type NewStaff = RendererInput<"team.import">["rows"][number];
 
 export const staffColumns: Column<keyof NewStaff>[] = [
   {

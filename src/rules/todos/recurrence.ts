@@ -1,4 +1,4 @@
-import type { TodoRecurrenceFrequency } from "@/contract/choices/todos";
+import type { TodoRecurrenceFrequency } from "@/contract/constants/todos";
 import type { TodoRecurrence } from "@/contract/todos";
 import { monthFrom } from "@/rules/calendar/months";
 

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
-import type { AgentModule } from "@/contract/choices/agents";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import type { AgentModule } from "@/contract/constants/agents";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
 const agentRulesHttpSource = {
   list: (module?: AgentModule) => callApi("agentRules.list", { module }),
@@ -12,35 +12,35 @@ const agentMessageTemplatesHttpSource = {
   list: async (module?: AgentModule) => (await callApi("agentMessageTemplates.list", { module })).items,
 };
 
-const rulesQuery = (module?: AgentModule) =>
+const agentRulesQuery = (module?: AgentModule) =>
   queryOptions({
     queryKey: ["agentRules", "list", module ?? "all"],
     queryFn: () => agentRulesHttpSource.list(module),
   });
 
-/** The agents that watch a module, the newest first. */
+/** The firm's agents for a module, newest first. */
 export const useAgentRules = (module?: AgentModule) =>
-  useQuery({ ...rulesQuery(module), select: ({ items }) => items });
+  useQuery({ ...agentRulesQuery(module), select: ({ items }) => items });
 
-/** Why the user only reads a module's agents. Nothing for who may change them. */
-export const useWhyAgentsAreReadOnly = (module: AgentModule) =>
-  useQuery({ ...rulesQuery(module), select: ({ whyReadOnly }) => whyReadOnly }).data;
+/** Why the user can't change a module's agents. Undefined if they can. */
+export const useAgentsReadOnlyReason = (module: AgentModule) =>
+  useQuery({ ...agentRulesQuery(module), select: ({ whyReadOnly }) => whyReadOnly }).data;
 
-/** What came of each time that an agent was set off, the latest first. */
+/** The log of the agents' runs and their results, latest first. */
 export const useAgentFireLog = () =>
   useQuery({ queryKey: ["agentRules", "fireLog", "all"], queryFn: agentRulesHttpSource.fireLog });
 
-/** The messages that the firm has kept for a module's agents. */
+/** The firm's saved message templates for the agents of a module. */
 export const useAgentMessageTemplates = (module?: AgentModule) =>
   useQuery({
     queryKey: ["agentMessageTemplates", "list", module ?? "all"],
     queryFn: () => agentMessageTemplatesHttpSource.list(module),
   });
 
-export const useCreateAgentRule = () => useChange("agentRules.create");
-export const useUpdateAgentRule = () => useChange("agentRules.update");
-export const useSetAgentRuleStatus = () => useChange("agentRules.setStatus");
-export const useDeleteAgentRule = () => useChange("agentRules.delete", byId);
+export const useCreateAgentRule = () => useApiMutation("agentRules.create");
+export const useUpdateAgentRule = () => useApiMutation("agentRules.update");
+export const useSetAgentRuleStatus = () => useApiMutation("agentRules.setStatus");
+export const useDeleteAgentRule = () => useApiMutation("agentRules.delete", sendId);
 
-export const useCreateAgentMessageTemplate = () => useChange("agentMessageTemplates.create");
-export const useDeleteAgentMessageTemplate = () => useChange("agentMessageTemplates.delete", byId);
+export const useCreateAgentMessageTemplate = () => useApiMutation("agentMessageTemplates.create");
+export const useDeleteAgentMessageTemplate = () => useApiMutation("agentMessageTemplates.delete", sendId);

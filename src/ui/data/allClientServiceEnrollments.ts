@@ -1,34 +1,37 @@
 import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import type { Service } from "@/contract/services";
+import { forEachConcurrently } from "./api/forEachConcurrently";
 import { clientServiceEnrollmentsHttpSource } from "./clientServiceEnrollments";
 import { type ClientRecord, clientsQuery } from "./clients";
-import { aFewAtATime } from "./engine/aFewAtATime";
 import { servicesQuery } from "./services";
 
-// The server tells of one client's services at a time. There may be thousands of clients, and a change to one of them
-// must not load them all again.
+// The server lists the services of one client at a time. A firm may have thousands of clients, so a change to one
+// client must not reload all of them.
 
-interface TakenByClient {
-  /** When something of the client, his services included, last changed before they were read. */
-  asOf: string;
-  taken: ClientServiceEnrollment[];
+interface ClientEnrollments {
+  /** The client's `updatedAt` when the services were loaded. It also changes with the client's services. */
+  clientUpdatedAt: string;
+  enabled: ClientServiceEnrollment[];
 }
 
-interface TakenByAll {
-  /** By the client's id. */
-  clients: ReadonlyMap<string, TakenByClient>;
-  /** The catalogue that they were read from. */
+interface AllEnrollments {
+  /** The keys are client ids. */
+  byClientId: ReadonlyMap<string, ClientEnrollments>;
+  /** The service catalogue at the time of loading. */
   services: readonly Service[];
-  /** The clients whose services couldn't be read, with the reason. */
+  /** The errors of clients whose services couldn't be loaded, by client id. */
   failures: ReadonlyMap<string, unknown>;
 }
 
-const SHOWN_EACH_MS = 1000;
-const KEY = ["clientServiceEnrollments", "of all clients"] as const;
+const PROGRESS_INTERVAL_MS = 1000;
+const QUERY_KEY = ["clientServiceEnrollments", "of all clients"] as const;
 
-/** A list that holds every change known by now. The load that is running may not, but the next one does. */
-async function upToDate<Item>(
+/**
+ * Returns the list with all changes so far. A running load may have started before the latest change, so it has to
+ * finish first, and a stale list is loaded again.
+ */
+async function fetchLatestList<Item>(
   cache: QueryClient,
   list: Parameters<typeof cache.fetchQuery<Item[]>>[0],
 ): Promise<Item[]> {
@@ -37,63 +40,74 @@ async function upToDate<Item>(
   return cache.fetchQuery(list);
 }
 
-/** What was read before and can't have changed since. */
-function stillTrue(
-  known: TakenByAll | undefined,
+/** Returns the enrollments that are still valid: neither the client nor any of its services has changed since. */
+function findUnchanged(
+  previous: AllEnrollments | undefined,
   clients: readonly ClientRecord[],
   services: readonly Service[],
-): Map<string, TakenByClient> {
-  const same = new Set(services);
-  const changed = new Set(known?.services.filter((service) => !same.has(service)).map(({ id }) => id));
+): Map<string, ClientEnrollments> {
+  const currentServices = new Set(services);
+  const changedServiceIds = new Set(
+    previous?.services.filter((service) => !currentServices.has(service)).map(({ id }) => id),
+  );
   return new Map(
     clients.flatMap(({ id, updatedAt }) => {
-      const before = known?.clients.get(id);
-      const holds =
-        before?.asOf === updatedAt && !before.taken.some(({ serviceId }) => changed.has(serviceId));
-      return before && holds ? [[id, before] as const] : [];
+      const before = previous?.byClientId.get(id);
+      const isUnchanged =
+        before?.clientUpdatedAt === updatedAt &&
+        !before.enabled.some(({ serviceId }) => changedServiceIds.has(serviceId));
+      return before && isUnchanged ? [[id, before] as const] : [];
     }),
   );
 }
 
-async function read(cache: QueryClient): Promise<TakenByAll> {
+async function loadAllEnrollments(cache: QueryClient): Promise<AllEnrollments> {
   const [clients, services] = await Promise.all([
-    upToDate(cache, clientsQuery),
-    upToDate(cache, servicesQuery),
+    fetchLatestList(cache, clientsQuery),
+    fetchLatestList(cache, servicesQuery),
   ]);
-  const known = cache.getQueryData<TakenByAll>(KEY);
-  const found = stillTrue(known, clients, services);
-  if (known?.services === services && found.size === clients.length && found.size === known.clients.size) {
-    return known;
+  const previous = cache.getQueryData<AllEnrollments>(QUERY_KEY);
+  const results = findUnchanged(previous, clients, services);
+  if (
+    previous?.services === services &&
+    results.size === clients.length &&
+    results.size === previous.byClientId.size
+  ) {
+    return previous;
   }
   const failures = new Map<string, unknown>();
-  const waiting = clients.filter(({ id }) => !found.has(id));
+  const clientsToLoad = clients.filter(({ id }) => !results.has(id));
   let shownAt = performance.now();
-  await aFewAtATime(waiting, async ({ id, updatedAt }) => {
+  await forEachConcurrently(clientsToLoad, async ({ id, updatedAt }) => {
     try {
       const enrollments = await clientServiceEnrollmentsHttpSource.list(id);
-      // The client's own page shows them at once.
+      // Lets the client's own page show its services without loading them again.
       cache.setQueryData(["clientServiceEnrollments", id], enrollments);
-      found.set(id, { asOf: updatedAt, taken: enrollments.filter(({ enabled }) => enabled) });
+      results.set(id, { clientUpdatedAt: updatedAt, enabled: enrollments.filter(({ enabled }) => enabled) });
     } catch (error) {
       failures.set(id, error);
-      const before = known?.clients.get(id);
-      // What was read once stays, and is asked for again.
-      if (before) found.set(id, { ...before, asOf: "" });
+      const before = previous?.byClientId.get(id);
+      // Keeps the earlier services. The empty timestamp makes the next load try again.
+      if (before) results.set(id, { ...before, clientUpdatedAt: "" });
     }
-    // Thousands take some seconds. The first of them show meanwhile.
-    if (known || performance.now() < shownAt + SHOWN_EACH_MS) return;
+    // Loading thousands of clients takes several seconds. The first time, partial results are shown in between.
+    if (previous || performance.now() < shownAt + PROGRESS_INTERVAL_MS) return;
     shownAt = performance.now();
-    cache.setQueryData<TakenByAll>(KEY, { clients: new Map(found), services, failures: new Map(failures) });
+    cache.setQueryData<AllEnrollments>(QUERY_KEY, {
+      byClientId: new Map(results),
+      services,
+      failures: new Map(failures),
+    });
   });
-  return { clients: found, services, failures };
+  return { byClientId: results, services, failures };
 }
 
-const takenByAllQuery = queryOptions({
-  queryKey: KEY,
-  queryFn: ({ client }) => read(client),
+const allEnrollmentsQuery = queryOptions({
+  queryKey: QUERY_KEY,
+  queryFn: ({ client }) => loadAllEnrollments(client),
   structuralSharing: false,
   gcTime: Number.POSITIVE_INFINITY,
 });
 
-/** The services that each client takes, by the client's id. Those that couldn't be read are counted. */
-export const useAllClientServiceEnrollments = () => useQuery(takenByAllQuery);
+/** The services that each client uses. `failures` lists the clients whose services couldn't be loaded. */
+export const useAllClientServiceEnrollments = () => useQuery(allEnrollmentsQuery);

@@ -1,17 +1,17 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
-import { usePeopleList } from "./engine/usePeopleList";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useListByMember } from "./api/useListByMember";
 
 const attendanceRegularizationHttpSource = {
-  list: async (query: PageInput<"attendanceRegularization.list">) =>
+  list: async (query: RendererInput<"attendanceRegularization.list">) =>
     (await callApi("attendanceRegularization.list", query)).items,
 };
 
-/** Requests to correct a day's punches: one member's, or of all whom the user may see. */
-export const useRegularizationList = (query: PageInput<"attendanceRegularization.list"> = {}) =>
-  usePeopleList("attendanceRegularization", attendanceRegularizationHttpSource.list, query);
+/** The requests to correct punch times: of one staff member, or of all whom the user may see. */
+export const useRegularizationList = (query: RendererInput<"attendanceRegularization.list"> = {}) =>
+  useListByMember("attendanceRegularization", attendanceRegularizationHttpSource.list, query);
 
-export const useRequestRegularization = () => useChange("attendanceRegularization.create");
-export const useApproveRegularization = () => useChange("attendanceRegularization.approve", byId);
-export const useRejectRegularization = () => useChange("attendanceRegularization.reject");
+export const useRequestRegularization = () => useApiMutation("attendanceRegularization.create");
+export const useApproveRegularization = () => useApiMutation("attendanceRegularization.approve", sendId);
+export const useRejectRegularization = () => useApiMutation("attendanceRegularization.reject");

@@ -1,32 +1,32 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { useTransition } from "react";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { useQueryById } from "./api/useQueryById";
 
-type ActivityQuery = Omit<PageInput<"auditLog.listActivity">, "limit">;
-/** What narrows the log. */
+type ActivityQuery = Omit<RendererInput<"auditLog.listActivity">, "limit">;
 export type ActivityFilters = Pick<ActivityQuery, "module" | "userId" | "from" | "to" | "q">;
 
-/** Without the filters that aren't set: an empty one would find nothing. */
-const chosen = (query: ActivityQuery): ActivityQuery =>
+/** An empty filter would match no entries. */
+const withoutEmptyFilters = (query: ActivityQuery): ActivityQuery =>
   Object.fromEntries(
     Object.entries(query).filter(([, value]) => value !== undefined && value !== null && value !== ""),
   );
 
 const auditLogHttpSource = {
-  /** What happened to one record, its latest 100 entries. */
+  /** Returns the latest 100 entries about one record. */
   list: async (entityType: string, entityId: string) =>
     (await callApi("auditLog.list", { entityType, entityId, limit: 100 })).items,
-  /** One page of what happened in the firm. */
-  listActivity: (query: ActivityQuery) => callApi("auditLog.listActivity", { ...chosen(query), limit: 50 }),
+  /** Returns one page of the entries about the whole firm. */
+  listActivity: (query: ActivityQuery) =>
+    callApi("auditLog.listActivity", { ...withoutEmptyFilters(query), limit: 50 }),
 };
 
-/** What happened to one record, the latest first. */
+/** The audit log of one record, latest entries first. */
 export const useAuditLog = (entityType: string, entityId: string) =>
-  useById(["auditLog", entityType], (id) => auditLogHttpSource.list(entityType, id), entityId);
+  useQueryById(["auditLog", entityType], (id) => auditLogHttpSource.list(entityType, id), entityId);
 
-/** What was done in the firm, the latest first and a page at a time. */
+/** The audit log of the whole firm, latest entries first, loaded page by page. */
 export function useActivityLog(filters: ActivityFilters) {
   const query = useInfiniteQuery({
     queryKey: ["auditLog", "activity", filters],
@@ -37,7 +37,7 @@ export function useActivityLog(filters: ActivityFilters) {
   const [isLoadingMore, startLoading] = useTransition();
   const loadMore = () =>
     startLoading(async () => {
-      // It would end a load that brings what was just done.
+      // `fetchNextPage` would cancel a running refresh, and the newest entries would be missing.
       if (query.isFetching) await query.refetch({ cancelRefetch: false });
       await query.fetchNextPage();
     });

@@ -1,11 +1,11 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
 
-/** Signing in and out. The host keeps the tokens; the page only learns who the user is. */
+/** Sign-in and sign-out. The access tokens stay in the main process. The renderer only gets the user's profile. */
 export const authHttpSource = {
-  requestOtp: (input: PageInput<"auth.requestOtp">) => callApi("auth.requestOtp", input),
-  verifyOtp: (input: PageInput<"auth.verifyOtp">) => callApi("auth.verifyOtp", input),
-  me: (input: PageInput<"auth.me">) => callApi("auth.me", input),
+  requestOtp: (input: RendererInput<"auth.requestOtp">) => callApi("auth.requestOtp", input),
+  verifyOtp: (input: RendererInput<"auth.verifyOtp">) => callApi("auth.verifyOtp", input),
+  me: (input: RendererInput<"auth.me">) => callApi("auth.me", input),
   logout: async () => {
     await callApi("auth.logout", {});
   },

@@ -1,25 +1,25 @@
 import { replaceEqualDeep } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { AuthenticatedUser } from "@/contract/auth";
-import type { IdentifierKind } from "@/contract/choices/auth";
-import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
-import type { PageInput, PageOutput } from "@/contract/registry";
-import { leaveOpenTexts } from "@/ui/navigation/leftTexts";
+import type { IdentifierKind } from "@/contract/constants/auth";
+import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/constants/permissions";
+import type { RendererInput, RendererOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { saveOpenDialogText } from "@/ui/navigation/unsavedDialogText";
+import { queryClient } from "./api/queryClient";
+import { hasRunningChanges, waitForRunningChanges } from "./api/runningChanges";
 import { authHttpSource } from "./auth";
-import { queryClient } from "./engine/queryClient";
-import { allDone, isUnderWay } from "./engine/underWay";
 import { useNotificationStore } from "./live/notificationStore";
-import { forgetNotes, sendNotes } from "./notes";
+import { discardNotesDraft, saveNotesNow } from "./notes";
 import { usePresenceStore } from "./presenceStore";
 
-interface Member {
+interface SignedInUser {
   isAuthenticated: boolean;
   userId?: string;
   orgName: string;
   userName: string;
   userInitials: string;
-  /** Each "module:action:scope". */
+  /** Each permission has the form "module:action:scope". */
   perms: readonly string[];
   enabledModules: readonly string[];
   tenantStatus: AuthenticatedUser["tenantStatus"];
@@ -27,22 +27,25 @@ interface Member {
   hasClientPortal: boolean;
 }
 
-interface AuthStore extends Member {
-  requestOtp: (kind: IdentifierKind, identifier: string) => Promise<PageOutput<"auth.requestOtp">>;
+interface AuthStore extends SignedInUser {
+  requestOtp: (kind: IdentifierKind, identifier: string) => Promise<RendererOutput<"auth.requestOtp">>;
   verifyOtp: (challengeId: string, code: string, trustDevice: boolean) => Promise<void>;
-  /** Takes the profile of whoever registered a firm. */
+  /** Signs in the user who has just registered a firm. */
   setAuthenticatedFromRegistration: (profile: AuthenticatedUser) => void;
-  /** Asks who is signed in. Without an answer the user stays what he was. */
-  restoreSession: (page?: PageInput<"auth.me">) => Promise<void>;
-  /** Signs out, once what was changed has left; the server hears of it later. */
+  /** Loads the signed-in user's profile. If that fails, the state stays as it is. */
+  restoreSession: (input?: RendererInput<"auth.me">) => Promise<void>;
+  /** Signs out after all running changes are finished. The server is informed in the background. */
   logout: () => Promise<void>;
-  /** The page's half of signing out, for a session that the host has ended. What was typed waits for the same user. */
+  /**
+   * Resets the renderer after the main process has ended the session. Unsaved text is kept for the same user's
+   * next sign-in.
+   */
   endSession: () => void;
 }
 
 const UNNAMED_FIRM = "Your firm";
 
-const memberFrom = (profile: PageOutput<"auth.me">): Member => ({
+const toSignedInUser = (profile: RendererOutput<"auth.me">): SignedInUser => ({
   isAuthenticated: true,
   userId: profile.id,
   orgName: profile.orgName || UNNAMED_FIRM,
@@ -63,9 +66,9 @@ const SIGNED_OUT = {
   tenantStatus: "active",
   isSuperAdmin: false,
   hasClientPortal: false,
-} satisfies Partial<Member>;
+} satisfies Partial<SignedInUser>;
 
-/** Who is signed in, to which firm, and what he may do there. */
+/** The signed-in user, their firm and their permissions. */
 export const useAuthStore = create<AuthStore>()((set, get) => ({
   ...SIGNED_OUT,
   orgName: UNNAMED_FIRM,
@@ -75,37 +78,38 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
   requestOtp: (identifierKind, identifier) => authHttpSource.requestOtp({ identifierKind, identifier }),
   verifyOtp: async (challengeId, code, trustDevice) => {
     const { user } = await authHttpSource.verifyOtp({ challengeId, code, trustDevice });
-    set(memberFrom(user));
+    set(toSignedInUser(user));
   },
-  setAuthenticatedFromRegistration: (profile) => set(memberFrom(profile)),
-  restoreSession: async (page = {}) => {
+  setAuthenticatedFromRegistration: (profile) => set(toSignedInUser(profile)),
+  restoreSession: async (input = {}) => {
     const before = get().userId;
     try {
-      const profile = await authHttpSource.me(page);
-      // Whoever signed in or out meanwhile is not asked about.
+      const profile = await authHttpSource.me(input);
+      // The answer is outdated if a user has signed in or out since the request.
       if (get().userId === before)
-        set((known) => replaceEqualDeep(known, { ...known, ...memberFrom(profile) }));
+        set((known) => replaceEqualDeep(known, { ...known, ...toSignedInUser(profile) }));
     } catch {
-      // No session, or no server and nobody known on this device: the sign-in screen says the rest.
+      // There is no session, or the server can't be reached and no user is stored on this device. The sign-in
+      // screen explains it.
     }
   },
 
   logout: async () => {
-    if (isUnderWay()) await allDone();
-    sendNotes();
+    if (hasRunningChanges()) await waitForRunningChanges();
+    saveNotesNow();
     get().endSession();
-    forgetNotes();
+    discardNotesDraft();
     useShellStore.getState().reset();
-    // The host ends its session at once and tries to tell the server; neither holds the user up.
+    // Not awaited: the main process ends the session immediately, and informs the server in the background.
     authHttpSource.logout().catch(() => {});
   },
   endSession: () => {
-    leaveOpenTexts();
+    saveOpenDialogText();
     set(SIGNED_OUT);
     useShellStore.getState().setPaletteOpen(false);
     usePresenceStore.getState().reset();
     useNotificationStore.getState().requestConversation(null);
-    // A load that still runs would bring its answer into the next user's cache.
+    // A load that is still running would add its answer to the next user's cache.
     queryClient.cancelQueries();
     queryClient.clear();
     window.api.whatsapp.close();
@@ -114,12 +118,12 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
 
 useAuthStore.subscribe(({ userId }) => {
   if (!userId) return;
-  const { userId: lastUser, enter } = useShellStore.getState();
-  if (userId !== lastUser) forgetNotes();
-  enter(userId);
+  const { userId: lastUser, startUserSession } = useShellStore.getState();
+  if (userId !== lastUser) discardNotesDraft();
+  startUserSession(userId);
 });
 
-/** What the user may do, to hide the rest. The server enforces it. */
+/** The user's permissions, used to hide what they can't do. The server enforces them. */
 export function usePermissions() {
   const perms = useAuthStore((store) => store.perms);
   const enabledModules = useAuthStore((store) => store.enabledModules);
@@ -127,8 +131,8 @@ export function usePermissions() {
   return {
     perms,
     enabledModules,
-    /** Nobody decides about himself: on his pay, his rating, his expenses. The firm's owner may, as the only one. */
-    isLeftToOthers: (memberId?: string): boolean => memberId === ownId && !perms.includes(WILDCARD),
+    /** Staff members can't decide on their own pay, rating or expenses. Only the firm's owner can. */
+    isForbiddenSelfApproval: (memberId?: string): boolean => memberId === ownId && !perms.includes(WILDCARD),
     can: (module: ModuleId, action: PermissionAction): boolean =>
       perms.includes(WILDCARD) || perms.some((perm) => perm.startsWith(`${module}:${action}:`)),
     isModuleEnabled: (module: ModuleId): boolean => enabledModules.includes(module),

@@ -1,23 +1,22 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { BillingOrg } from "@/contract/billingOrgs";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
-import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { callApi } from "./api/callApi";
+import { useApiMutation } from "./api/useApiMutation";
 
 const billingOrgsQuery = queryOptions({
   queryKey: ["billingOrgs", "list"],
   queryFn: async () => (await callApi("billingOrgs.list", {})).items,
 });
 
-/** Under whose names the firm bills its clients. */
+/** The organisations in whose names the firm issues invoices. */
 export const useBillingOrgs = () => useQuery(billingOrgsQuery);
 
-const asOptions = (billingOrgs: BillingOrg[]): SelectOption[] =>
+const toOptions = (billingOrgs: BillingOrg[]): SelectOption[] =>
   billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName }));
-/** To choose one of them. */
 export const useBillingOrgOptions = () =>
-  useQuery({ ...billingOrgsQuery, select: asOptions }).data ?? NO_OPTIONS;
+  useQuery({ ...billingOrgsQuery, select: toOptions }).data ?? OPTIONS_NOT_LOADED;
 
-export const useCreateBillingOrg = () => useChange("billingOrgs.create");
-export const useUpdateBillingOrg = () => useChange("billingOrgs.update");
-export const useUploadBillingOrgLogo = () => useChange("billingOrgs.uploadLogo");
+export const useCreateBillingOrg = () => useApiMutation("billingOrgs.create");
+export const useUpdateBillingOrg = () => useApiMutation("billingOrgs.update");
+export const useUploadBillingOrgLogo = () => useApiMutation("billingOrgs.uploadLogo");

@@ -2,9 +2,15 @@ import { useMutation, useQuery } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { SendingForm } from "@/bridge/channels";
 import type { ChatConversation } from "@/contract/chat";
-import type { ListAnswer } from "@/contract/heldLists";
-import type { PageInput } from "@/contract/registry";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import type { ListAnswer } from "@/contract/listChanges";
+import type { RendererInput } from "@/contract/registry";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
+import { callApi } from "./api/callApi";
+import { fullListQuery } from "./api/fullListQuery";
+import { refreshAfterChange } from "./api/liveRefresh";
+import { refreshByKey } from "./api/refresh";
+import { runInSequence } from "./api/runningChanges";
+import { useQueryById } from "./api/useQueryById";
 import {
   applyArchived,
   applyConversationRead,
@@ -13,80 +19,81 @@ import {
   CONVERSATIONS_KEY,
   messagesKey,
 } from "./chatCache";
-import { callApi } from "./engine/callApi";
-import { showChange } from "./engine/liveRefresh";
-import { refreshKeys } from "./engine/refresh";
-import { inOrder } from "./engine/underWay";
-import { useById } from "./engine/useById";
-import { wholeList } from "./engine/wholeList";
 import { usePresenceStore } from "./presenceStore";
 
-type Sending<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = PageInput<Id> & {
-  /** Whether it failed before. It may have got through all the same, and is then the same one. */
-  isSentAgain?: boolean;
+type OutgoingInput<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = RendererInput<Id> & {
+  /**
+   * Whether sending has failed before. If the first attempt did succeed, the server doesn't create a second
+   * message.
+   */
+  isRetry?: boolean;
 };
 
-/** In a place of its own: with other words, such as those that were typed meanwhile, it is another message. */
-const again = (): SendingForm => ({ place: crypto.randomUUID(), isPressedAgain: true });
+/**
+ * The unique `place` makes sure that only a message with the same text counts as a repetition, and not one that
+ * was written since.
+ */
+const createRetryForm = (): SendingForm => ({ place: crypto.randomUUID(), isPressedAgain: true });
 
 export const chatHttpSource = {
   getOrCreateDirectConversation: (userId: string) =>
     callApi("chat.getOrCreateDirectConversation", { userId }),
-  /** The latest messages. */
+  /** Returns only the latest messages. */
   listMessages: (conversationId: string) => callApi("chat.listMessages", { conversationId }),
-  sendMessage: ({ isSentAgain, ...input }: Sending<"chat.sendMessage">) =>
-    callApi("chat.sendMessage", input, isSentAgain ? { form: again() } : undefined),
-  uploadAttachment: ({ isSentAgain, ...input }: Sending<"chat.uploadAttachment">) =>
-    callApi("chat.uploadAttachment", input, isSentAgain ? { form: again() } : undefined),
+  sendMessage: ({ isRetry, ...input }: OutgoingInput<"chat.sendMessage">) =>
+    callApi("chat.sendMessage", input, isRetry ? { form: createRetryForm() } : undefined),
+  uploadAttachment: ({ isRetry, ...input }: OutgoingInput<"chat.uploadAttachment">) =>
+    callApi("chat.uploadAttachment", input, isRetry ? { form: createRetryForm() } : undefined),
   getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
-  markRead: (input: PageInput<"chat.markRead">) => callApi("chat.markRead", input),
+  markRead: (input: RendererInput<"chat.markRead">) => callApi("chat.markRead", input),
   deleteMessage: (messageId: string) => callApi("chat.deleteMessage", { messageId }),
-  createTaskFromServiceRequest: (input: PageInput<"chat.createTaskFromServiceRequest">) =>
+  createTaskFromServiceRequest: (input: RendererInput<"chat.createTaskFromServiceRequest">) =>
     callApi("chat.createTaskFromServiceRequest", input),
-  setArchived: (input: PageInput<"chat.setArchived">) => callApi("chat.setArchived", input),
+  setArchived: (input: RendererInput<"chat.setArchived">) => callApi("chat.setArchived", input),
 };
 
-const conversationsQuery = wholeList(CONVERSATIONS_KEY, async (held) => {
-  const answer = await callApi("chat.listConversations", {}, held);
-  // Only here: later the cached list changes with every message, while its flags stay as old as they are.
-  const read: Record<string, boolean> = {};
-  for (const told of answer.items as ListAnswer<ChatConversation>["items"]) {
-    if (Array.isArray(told)) continue;
-    for (const { userId, online } of told.participants) read[userId] = online;
+const conversationsQuery = fullListQuery(CONVERSATIONS_KEY, async (options) => {
+  const answer = await callApi("chat.listConversations", {}, options);
+  // Only sets who is online when the list is loaded. Later, the cached list changes with each message, but its
+  // `online` flags stay old.
+  const onlineByUserId: Record<string, boolean> = {};
+  for (const conversation of answer.items as ListAnswer<ChatConversation>["items"]) {
+    if (Array.isArray(conversation)) continue;
+    for (const { userId, online } of conversation.participants) onlineByUserId[userId] = online;
   }
-  usePresenceStore.setState(({ online }) => ({ online: { ...online, ...read } }));
+  usePresenceStore.setState(({ online }) => ({ online: { ...online, ...onlineByUserId } }));
   return answer;
 });
 
-/** The user's conversations, the latest first. */
+/** The user's conversations, latest first. */
 export const useConversations = () => useQuery(conversationsQuery);
 
-/** Whether unread messages are counted also where no screen shows them: once the first screen stands. */
-export const useUnreadCounting = create<{ hasBegun: boolean }>()(() => ({ hasBegun: false }));
+/** Enabled after the first screen has loaded, so that counting unread messages doesn't delay it. */
+export const useUnreadCountSetting = create<{ isEnabled: boolean }>()(() => ({ isEnabled: false }));
 
-/** Of all conversations together, archived ones included; 0 while nothing is known. */
+/** The unread messages of all conversations, archived ones included. 0 while they load. */
 export const useUnreadChatCount = (): number =>
   useQuery({
     ...conversationsQuery,
-    enabled: useUnreadCounting(({ hasBegun }) => hasBegun),
+    enabled: useUnreadCountSetting(({ isEnabled }) => isEnabled),
     select: (conversations) => conversations.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   }).data ?? 0;
 
-/** The latest messages of a conversation, the oldest of them first. */
+/** The latest messages of a conversation, oldest first. */
 export const useMessages = (conversationId?: string) =>
-  useById(["chat", "messages"], chatHttpSource.listMessages, conversationId);
+  useQueryById(["chat", "messages"], chatHttpSource.listMessages, conversationId);
 
 export const useGetOrCreateDirectConversation = () =>
   useMutation({
     mutationFn: chatHttpSource.getOrCreateDirectConversation,
-    onSuccess: () => refreshKeys(CONVERSATIONS_KEY),
+    onSuccess: () => refreshByKey(CONVERSATIONS_KEY),
   });
 
 export const useSendMessage = () =>
   useMutation({
-    // Several may be written before the first has arrived, and say nothing in another order.
-    mutationFn: (message: Sending<"chat.sendMessage">) =>
-      inOrder(`chat ${message.conversationId}`, () => chatHttpSource.sendMessage(message)),
+    // Messages that are sent quickly one after another must arrive in this order.
+    mutationFn: (message: OutgoingInput<"chat.sendMessage">) =>
+      runInSequence(`chat ${message.conversationId}`, () => chatHttpSource.sendMessage(message)),
     onSuccess: (message) => applyNewMessage(message),
   });
 
@@ -108,17 +115,17 @@ export const useDeleteChatMessage = (conversationId: string) =>
     onSuccess: (_, messageId) => applyMessageDeleted(conversationId, messageId),
   });
 
-/** Shows the change before the server has it, and takes it back if the server refuses. */
+/** Changes the cached conversation immediately, and changes it back if the server refuses. */
 export const useSetConversationArchived = () =>
   useMutation({
     mutationFn: chatHttpSource.setArchived,
     onMutate: ({ conversationId, archived }) => applyArchived(conversationId, archived),
-    // Once more, over a list that was read in between.
+    // Repeated because the list may have been loaded again in between.
     onSuccess: (_, { conversationId, archived }) => applyArchived(conversationId, archived),
     onError: (error, { conversationId, archived }) => {
-      tellFailure(`Could not ${archived ? "archive" : "unarchive"} conversation`, error);
+      showErrorToast(`Could not ${archived ? "archive" : "unarchive"} conversation`, error);
       applyArchived(conversationId, !archived);
-      refreshKeys(CONVERSATIONS_KEY);
+      refreshByKey(CONVERSATIONS_KEY);
     },
   });
 
@@ -126,7 +133,7 @@ export const useCreateTaskFromServiceRequest = (conversationId: string) =>
   useMutation({
     mutationFn: chatHttpSource.createTaskFromServiceRequest,
     onSuccess: () => {
-      refreshKeys(messagesKey(conversationId));
-      showChange("tasks");
+      refreshByKey(messagesKey(conversationId));
+      refreshAfterChange("tasks");
     },
   });

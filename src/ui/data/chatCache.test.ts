@@ -4,7 +4,7 @@ import type { ChatConversation, ChatMessage } from "@/contract/chat";
 vi.stubGlobal("window", new EventTarget());
 const { applyConversationRead, applyMessageStatus, applyNewMessage, CONVERSATIONS_KEY, messagesKey } =
   await import("./chatCache");
-const { queryClient } = await import("./engine/queryClient");
+const { queryClient } = await import("./api/queryClient");
 const { useAuthStore } = await import("./authStore");
 useAuthStore.setState({ userId: "me" });
 
@@ -24,9 +24,9 @@ beforeEach(() => {
   ]);
 });
 
-test("messages count once and stand in their order, however they arrive", () => {
+test("messages that arrive twice or in the wrong order are counted once and sorted", () => {
   queryClient.setQueryData(messagesKey("asha"), { items: [], hasMore: false });
-  // The reply overtakes the answer to what was sent, and the event of it comes last.
+  // The reply arrives before the answer to the sent message. The event about the sent message arrives last.
   for (const next of [reply, reply, mine, mine]) applyNewMessage(next);
   expect(messages()).toEqual([mine, reply]);
   expect(conversations()).toEqual([
@@ -35,14 +35,14 @@ test("messages count once and stand in their order, however they arrive", () => 
   ]);
 });
 
-test("a message that the list was read with isn't counted again", () => {
+test("a message that the loaded list already includes isn't counted again", () => {
   const read = { id: "asha", unreadCount: 2, lastMessage: reply, archived: false };
   queryClient.setQueryData(CONVERSATIONS_KEY, [read]);
   for (const late of [message("first", "asha", 1), reply]) applyNewMessage(late);
   expect(conversations()).toEqual([read]);
 });
 
-test("what came after the message that was read still counts", () => {
+test("messages after the last read one still count as unread", () => {
   queryClient.setQueryData(CONVERSATIONS_KEY, [{ id: "asha", unreadCount: 1, lastMessage: reply }]);
   applyConversationRead("asha", "earlier");
   expect(conversations()[0].unreadCount).toBe(1);
@@ -50,13 +50,13 @@ test("what came after the message that was read still counts", () => {
   expect(conversations()[0].unreadCount).toBe(0);
 });
 
-test("one's own message leaves the conversation read and archived, and opens no thread", () => {
+test("the user's own message doesn't make the conversation unread, unarchived or cached", () => {
   applyNewMessage(mine);
   expect(conversations()[0]).toEqual({ id: "asha", unreadCount: 0, lastMessage: mine, archived: true });
   expect(messages()).toBeUndefined();
 });
 
-test("a message that comes while the list loads isn't lost to an older answer", async () => {
+test("a message that arrives while the list is loading isn't lost", async () => {
   const answers = [[{ id: "asha", unreadCount: 0 }], [{ id: "asha", unreadCount: 1 }]];
   const { QueryObserver } = await import("@tanstack/react-query");
   const list = new QueryObserver(queryClient, {
@@ -70,7 +70,7 @@ test("a message that comes while the list loads isn't lost to an older answer", 
   leave();
 });
 
-test("a message's status rises and never falls", () => {
+test("the status of a message can only rise", () => {
   const items = [
     message("1", "me", 1, { status: "read" }),
     message("2", "me", 2, { status: "sent" }),

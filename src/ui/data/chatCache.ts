@@ -1,29 +1,29 @@
 import type { QueryKey } from "@tanstack/react-query";
 import type { ChatConversation, ChatMessage } from "@/contract/chat";
-import type { PageOutput } from "@/contract/registry";
+import type { RendererOutput } from "@/contract/registry";
+import { queryClient } from "./api/queryClient";
+import { refreshByKey } from "./api/refresh";
 import { useAuthStore } from "./authStore";
-import { queryClient } from "./engine/queryClient";
-import { refreshKeys } from "./engine/refresh";
 
-// Conversations and messages change in the cache itself, by what the server tells or answers, so that a message
-// costs no further request. What isn't cached stays uncached.
+// Events and answers from the server change the cached conversations and messages directly, so that a new message
+// needs no further request. Conversations that aren't cached stay uncached.
 
-type Messages = PageOutput<"chat.listMessages">;
+type Messages = RendererOutput<"chat.listMessages">;
 
 export const CONVERSATIONS_KEY = ["chat", "conversations"] as const;
 export const messagesKey = (conversationId: string) => ["chat", "messages", conversationId] as const;
 
-function patch<Data>(queryKey: QueryKey, change: (data: Data) => Data): void {
+function patchCache<Data>(queryKey: QueryKey, change: (data: Data) => Data): void {
   queryClient.setQueryData<Data>(queryKey, (data) => data && change(data));
-  // A load that runs may have been answered before the change: another one follows it.
-  if (queryClient.isFetching({ queryKey, exact: true }) > 0) refreshKeys(queryKey);
+  // The answer of a running load may not include this change, so another load follows.
+  if (queryClient.isFetching({ queryKey, exact: true }) > 0) refreshByKey(queryKey);
 }
 
 const patchMessages = (conversationId: string, change: (items: ChatMessage[]) => ChatMessage[]) =>
-  patch<Messages>(messagesKey(conversationId), (page) => ({ ...page, items: change(page.items) }));
+  patchCache<Messages>(messagesKey(conversationId), (page) => ({ ...page, items: change(page.items) }));
 
 const patchConversation = (id: string, change: (conversation: ChatConversation) => ChatConversation) =>
-  patch<ChatConversation[]>(CONVERSATIONS_KEY, (conversations) =>
+  patchCache<ChatConversation[]>(CONVERSATIONS_KEY, (conversations) =>
     conversations.map((conversation) => (conversation.id === id ? change(conversation) : conversation)),
   );
 
@@ -38,7 +38,7 @@ const patchMessage = (
   });
 };
 
-export const cachedConversation = (id: string): ChatConversation | undefined =>
+export const getCachedConversation = (id: string): ChatConversation | undefined =>
   queryClient
     .getQueryData<ChatConversation[]>(CONVERSATIONS_KEY)
     ?.find((conversation) => conversation.id === id);
@@ -47,7 +47,7 @@ export const isMessageCached = ({ conversationId, id }: ChatMessage): boolean =>
   queryClient.getQueryData<Messages>(messagesKey(conversationId))?.items.some((item) => item.id === id) ??
   false;
 
-/** A message may come twice: as the answer to its sending and as an event. */
+/** The same message may arrive twice: in the answer to the sender, and in an event. */
 export function applyNewMessage(message: ChatMessage): void {
   const { id, conversationId, senderId, createdAt } = message;
   patchMessages(conversationId, (items) =>
@@ -56,14 +56,14 @@ export function applyNewMessage(message: ChatMessage): void {
       : [...items, message].sort((one, other) => (one.createdAt < other.createdAt ? -1 : 1)),
   );
 
-  const conversation = cachedConversation(conversationId);
+  const conversation = getCachedConversation(conversationId);
   if (!conversation) {
-    refreshKeys(CONVERSATIONS_KEY);
+    refreshByKey(CONVERSATIONS_KEY);
     return;
   }
   const { lastMessage, unreadCount, archived } = conversation;
   const isFromOthers = senderId !== useAuthStore.getState().userId;
-  // The list may have been read after the message was posted, and the answer to a sending may come after its reply.
+  // False if the loaded list already includes the message, or if a reply to it has arrived first.
   const isLatest = !lastMessage || createdAt > lastMessage.createdAt;
   const changed: ChatConversation = {
     ...conversation,
@@ -71,16 +71,15 @@ export function applyNewMessage(message: ChatMessage): void {
     unreadCount: isFromOthers && isLatest ? unreadCount + 1 : unreadCount,
     archived: isFromOthers ? false : archived,
   };
-  patch<ChatConversation[]>(CONVERSATIONS_KEY, (conversations) => [
+  patchCache<ChatConversation[]>(CONVERSATIONS_KEY, (conversations) => [
     changed,
     ...conversations.filter((other) => other !== conversation),
   ]);
 }
 
-/** The message has changed where it stands. */
 export const applyMessageUpdated = (message: ChatMessage): void => patchMessage(message, () => message);
 
-/** The message keeps its place and loses what it said. */
+/** A deleted message keeps its place in the conversation, but loses its content. */
 export const applyMessageDeleted = (conversationId: string, id: string): void =>
   patchMessage({ conversationId, id }, (message) => ({
     ...message,
@@ -92,7 +91,7 @@ export const applyMessageDeleted = (conversationId: string, id: string): void =>
 
 const STATUS_RANK: Record<ChatMessage["status"], number> = { sent: 0, delivered: 1, read: 2 };
 
-/** All messages up to this one have got at least so far. */
+/** Sets the status of this message and all earlier ones, unless theirs is already higher. */
 export const applyMessageStatus = (
   conversationId: string,
   upToMessageId: string,
@@ -108,13 +107,13 @@ export const applyMessageStatus = (
     );
   });
 
-/** The user has read up to this message. */
+/** Call this when the user has read all messages up to this one. */
 export function applyConversationRead(conversationId: string, messageId: string): void {
-  const last = cachedConversation(conversationId)?.lastMessage;
+  const last = getCachedConversation(conversationId)?.lastMessage;
   const isAllRead = !last || last.id === messageId || last.senderId === useAuthStore.getState().userId;
   if (isAllRead) patchConversation(conversationId, (conversation) => ({ ...conversation, unreadCount: 0 }));
-  // Something came meanwhile: how much, the server knows.
-  else refreshKeys(CONVERSATIONS_KEY);
+  // Newer messages have arrived. Only the server knows how many are unread.
+  else refreshByKey(CONVERSATIONS_KEY);
 }
 
 export const applyArchived = (conversationId: string, archived: boolean): void =>

@@ -1,32 +1,36 @@
 import type { PickedFile } from "@/bridge/channels";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (clientId: string) => (await callApi("clientAgreements.list", { clientId })).items;
+const listClientAgreements = async (clientId: string) =>
+  (await callApi("clientAgreements.list", { clientId })).items;
 const listAttachments = async (agreementId: string) =>
   (await callApi("clientAgreementAttachments.list", { agreementId })).items;
 
 export const useClientAgreements = (clientId: string) =>
-  useById(["clientAgreements", "list"], list, clientId);
+  useQueryById(["clientAgreements", "list"], listClientAgreements, clientId);
 
 export const useCreateClientAgreement = (clientId: string) =>
-  useChange(
+  useApiMutation(
     "clientAgreements.create",
-    (send, agreement: Omit<PageInput<"clientAgreements.create">, "clientId">) =>
+    (send, agreement: Omit<RendererInput<"clientAgreements.create">, "clientId">) =>
       send({ clientId, ...agreement }),
   );
-export const useUpdateClientAgreement = () => useChange("clientAgreements.update");
-export const useDeleteClientAgreement = () => useChange("clientAgreements.delete", byId);
+export const useUpdateClientAgreement = () => useApiMutation("clientAgreements.update");
+export const useDeleteClientAgreement = () => useApiMutation("clientAgreements.delete", sendId);
 
-/** Not asked for while the agreement is new. */
+/** Nothing is loaded for a new agreement, which has no id yet. */
 export const useClientAgreementAttachments = (agreementId?: string) =>
-  useById(["clientAgreements", "attachments"], listAttachments, agreementId);
+  useQueryById(["clientAgreements", "attachments"], listAttachments, agreementId);
 
 export const readClientAgreementAttachment = (id: string) =>
   callApi("clientAgreementAttachments.detail", { id });
 
 export const useUploadClientAgreementAttachment = (agreementId = "") =>
-  useChange("clientAgreementAttachments.upload", (send, file: PickedFile) => send({ agreementId, ...file }));
-export const useRemoveClientAgreementAttachment = () => useChange("clientAgreementAttachments.delete", byId);
+  useApiMutation("clientAgreementAttachments.upload", (send, file: PickedFile) =>
+    send({ agreementId, ...file }),
+  );
+export const useRemoveClientAgreementAttachment = () =>
+  useApiMutation("clientAgreementAttachments.delete", sendId);

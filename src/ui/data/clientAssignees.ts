@@ -1,22 +1,22 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 export const clientAssigneesHttpSource = {
   list: async (clientId: string) => (await callApi("clientAssignees.list", { clientId })).items,
-  /** The clients that one member of staff is assigned to. */
+  /** Returns the clients that a staff member is assigned to. */
   listByUser: async (userId: string) => (await callApi("clientAssignees.listByUser", { userId })).items,
-  add: (input: PageInput<"clientAssignees.add">) => callApi("clientAssignees.add", input),
+  add: (input: RendererInput<"clientAssignees.add">) => callApi("clientAssignees.add", input),
 };
 
-/** Those of both roles. */
+/** The staff members assigned to a client, in all roles. */
 export const useClientAssignees = (clientId: string) =>
-  useById(["clientAssignees"], clientAssigneesHttpSource.list, clientId);
+  useQueryById(["clientAssignees"], clientAssigneesHttpSource.list, clientId);
 
-/** The clients for whom one member of staff works, or whose work he audits. */
+/** The clients that a staff member is assigned to, in all roles. */
 export const useUserClientAssignments = (userId: string) =>
-  useById(["clientAssignees", "byUser"], clientAssigneesHttpSource.listByUser, userId);
+  useQueryById(["clientAssignees", "byUser"], clientAssigneesHttpSource.listByUser, userId);
 
-export const useAddClientAssignee = () => useChange("clientAssignees.add");
-export const useRemoveClientAssignee = () => useChange("clientAssignees.remove", byId);
+export const useAddClientAssignee = () => useApiMutation("clientAssignees.add");
+export const useRemoveClientAssignee = () => useApiMutation("clientAssignees.remove", sendId);

@@ -1,24 +1,26 @@
 import { useMutation } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 const clientContactsHttpSource = {
   list: async (clientId: string) => (await callApi("clientContacts.list", { clientId })).items,
-  /** Over the contacts of all clients. The text can't be empty. */
+  /** Searches the contacts of all clients. `q` can't be empty. */
   search: async (q: string) => (await callApi("clientContacts.search", { q })).items,
 };
 
 export const useClientContactsList = (clientId: string) =>
-  useById(["clientContacts"], clientContactsHttpSource.list, clientId);
+  useQueryById(["clientContacts"], clientContactsHttpSource.list, clientId);
 
-/** Holds what the latest search found. */
+/** The mutation's `data` has the results of the latest search. */
 export const useSearchClientContacts = () => useMutation({ mutationFn: clientContactsHttpSource.search });
 
 export const useCreateClientContact = (clientId: string) =>
-  useChange("clientContacts.create", (send, contact: Omit<PageInput<"clientContacts.create">, "clientId">) =>
-    send({ clientId, ...contact }),
+  useApiMutation(
+    "clientContacts.create",
+    (send, contact: Omit<RendererInput<"clientContacts.create">, "clientId">) =>
+      send({ clientId, ...contact }),
   );
-export const useUpdateClientContact = () => useChange("clientContacts.update");
-export const useDeleteClientContact = () => useChange("clientContacts.delete", byId);
+export const useUpdateClientContact = () => useApiMutation("clientContacts.update");
+export const useDeleteClientContact = () => useApiMutation("clientContacts.delete", sendId);

@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 const clientGroupsHttpSource = {
   list: async () => (await callApi("clientGroups.list", {})).items,
@@ -14,19 +14,19 @@ const clientGroupsHttpSource = {
     (await callApi("clientGroups.listPortalContacts", { groupId })).items,
 };
 
-/** Every group with its figures, by name. */
+/** All client groups with their figures, sorted by name. */
 export const useClientGroups = () =>
   useQuery({ queryKey: ["clientGroups", "list"], queryFn: clientGroupsHttpSource.list });
 export const useClientGroup = (groupId: string) =>
-  useById(["clientGroups", "detail"], clientGroupsHttpSource.get, groupId);
+  useQueryById(["clientGroups", "detail"], clientGroupsHttpSource.get, groupId);
 export const useClientGroupStats = (groupId: string) =>
-  useById(["clientGroups", "stats"], clientGroupsHttpSource.getStats, groupId);
+  useQueryById(["clientGroups", "stats"], clientGroupsHttpSource.getStats, groupId);
 export const useClientGroupMembers = (groupId?: string) =>
-  useById(["clientGroups", "members"], clientGroupsHttpSource.listMembers, groupId);
+  useQueryById(["clientGroups", "members"], clientGroupsHttpSource.listMembers, groupId);
 export const useClientGroupPortalContacts = (groupId: string) =>
-  useById(["clientGroups", "portalContacts"], clientGroupsHttpSource.listPortalContacts, groupId);
+  useQueryById(["clientGroups", "portalContacts"], clientGroupsHttpSource.listPortalContacts, groupId);
 
-/** The clients who can still join a group. Those of the last search stay until the next ones are there. */
+/** Clients that don't belong to a group yet. The previous results stay visible until the new ones are loaded. */
 export const useUngroupedClients = (search: string) =>
   useQuery({
     queryKey: ["clientGroups", "ungroupedClients", search],
@@ -34,19 +34,21 @@ export const useUngroupedClients = (search: string) =>
     placeholderData: keepPreviousData,
   });
 
-export const useCreateClientGroup = () => useChange("clientGroups.create");
-export const useUpdateClientGroup = () => useChange("clientGroups.update");
-export const useDeleteClientGroup = () => useChange("clientGroups.delete", byId, { isAwaited: false });
-export const useLinkClientsToGroup = () => useChange("clientGroups.linkClients");
-export const useUnlinkClientFromGroup = () => useChange("clientGroups.unlinkClient");
-export const useCreateClientGroupPortalContact = () => useChange("clientGroups.createPortalContact");
-export const useDeleteClientGroupPortalContact = () => useChange("clientGroups.deletePortalContact", byId);
+export const useCreateClientGroup = () => useApiMutation("clientGroups.create");
+export const useUpdateClientGroup = () => useApiMutation("clientGroups.update");
+export const useDeleteClientGroup = () =>
+  useApiMutation("clientGroups.delete", sendId, { waitsForRefresh: false });
+export const useLinkClientsToGroup = () => useApiMutation("clientGroups.linkClients");
+export const useUnlinkClientFromGroup = () => useApiMutation("clientGroups.unlinkClient");
+export const useCreateClientGroupPortalContact = () => useApiMutation("clientGroups.createPortalContact");
+export const useDeleteClientGroupPortalContact = () =>
+  useApiMutation("clientGroups.deletePortalContact", sendId);
 
-/** Groups hold their category's name, not its id. */
+/** Client groups store the category's name, not its id. */
 export const useClientGroupCategories = () =>
   useQuery({
     queryKey: ["clientGroupCategories", "list"],
     queryFn: async () => (await callApi("clientGroupCategories.list", {})).items,
   });
 export const useCreateClientGroupCategory = () =>
-  useChange("clientGroupCategories.create", (send, name: string) => send({ name }));
+  useApiMutation("clientGroupCategories.create", (send, name: string) => send({ name }));

@@ -1,11 +1,12 @@
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (clientId: string) => (await callApi("clientNotes.list", { clientId })).items;
+const listClientNotes = async (clientId: string) => (await callApi("clientNotes.list", { clientId })).items;
 
-export const useClientNotes = (clientId: string) => useById(["clientNotes", "list"], list, clientId);
+export const useClientNotes = (clientId: string) =>
+  useQueryById(["clientNotes", "list"], listClientNotes, clientId);
 
 export const useCreateClientNote = (clientId: string) =>
-  useChange("clientNotes.create", (send, body: string) => send({ clientId, body }));
-export const useDeleteClientNote = () => useChange("clientNotes.delete", byId);
+  useApiMutation("clientNotes.create", (send, body: string) => send({ clientId, body }));
+export const useDeleteClientNote = () => useApiMutation("clientNotes.delete", sendId);

@@ -1,8 +1,8 @@
 import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { refreshKeys } from "./engine/refresh";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { refreshByKey } from "./api/refresh";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 const clientPasswordsHttpSource = {
   list: async (clientId?: string) => (await callApi("clientPasswords.list", { clientId })).items,
@@ -10,24 +10,24 @@ const clientPasswordsHttpSource = {
   revealPassword: async (id: string) => (await callApi("clientPasswords.revealPassword", { id })).password,
 };
 
-const listQuery = (clientId?: string) =>
+const clientPasswordsQuery = (clientId?: string) =>
   queryOptions({
     queryKey: ["clientPasswords", "list", { clientId }],
     queryFn: () => clientPasswordsHttpSource.list(clientId),
   });
 
-/** The logins of one client, or of all. The passwords themselves aren't among what is read. */
-export const useClientPasswords = (clientId?: string) => useQuery(listQuery(clientId));
+/** The logins of one client, or of all clients, without the passwords. */
+export const useClientPasswords = (clientId?: string) => useQuery(clientPasswordsQuery(clientId));
 export const usePasswordDetail = (id: string) =>
-  useById(["clientPasswords", "detail"], clientPasswordsHttpSource.get, id, listQuery());
+  useQueryById(["clientPasswords", "detail"], clientPasswordsHttpSource.get, id, clientPasswordsQuery());
 
-export const useCreateClientPassword = () => useChange("clientPasswords.create");
-export const useUpdateClientPassword = () => useChange("clientPasswords.update");
-export const useDeleteClientPassword = () => useChange("clientPasswords.delete", byId);
+export const useCreateClientPassword = () => useApiMutation("clientPasswords.create");
+export const useUpdateClientPassword = () => useApiMutation("clientPasswords.update");
+export const useDeleteClientPassword = () => useApiMutation("clientPasswords.delete", sendId);
 
-/** Asks for the password itself, of which the server makes a note. */
+/** Returns the password itself. The server records this in the audit log. */
 export const useRevealClientPassword = () =>
   useMutation({
     mutationFn: clientPasswordsHttpSource.revealPassword,
-    onSuccess: () => void refreshKeys(["auditLog", "clientPassword"]),
+    onSuccess: () => void refreshByKey(["auditLog", "clientPassword"]),
   });

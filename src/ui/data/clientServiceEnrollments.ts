@@ -1,13 +1,13 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { useQueryById } from "./api/useQueryById";
 
 export const clientServiceEnrollmentsHttpSource = {
   list: async (clientId: string) => (await callApi("clientServiceEnrollments.list", { clientId })).items,
-  toggle: (input: PageInput<"clientServiceEnrollments.toggle">) =>
+  toggle: (input: RendererInput<"clientServiceEnrollments.toggle">) =>
     callApi("clientServiceEnrollments.toggle", input),
 };
 
-/** Every service of the catalogue on a client's terms, also those that he doesn't take. */
+/** All services of the firm's catalogue with this client's terms, even if the client doesn't use them. */
 export const useClientServiceEnrollments = (clientId?: string) =>
-  useById(["clientServiceEnrollments"], clientServiceEnrollmentsHttpSource.list, clientId);
+  useQueryById(["clientServiceEnrollments"], clientServiceEnrollmentsHttpSource.list, clientId);

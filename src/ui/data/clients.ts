@@ -1,90 +1,92 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import type { Client } from "@/contract/clients";
-import type { PageInput } from "@/contract/registry";
-import { localDayOf } from "@/ui/kit/dates";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
-import { compareNames } from "@/ui/kit/words";
-import { missingRight } from "./engine/ApiError";
-import { callApi } from "./engine/callApi";
-import { untilDeleted } from "./engine/deletion";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
-import { everyPage, wholeList } from "./engine/wholeList";
+import type { RendererInput } from "@/contract/registry";
+import { toLocalDay } from "@/ui/kit/dates";
+import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { compareNames } from "@/ui/kit/text";
+import { missingRightMessage } from "./api/ApiError";
+import { callApi } from "./api/callApi";
+import { succeedIfDeleted } from "./api/deletion";
+import { fetchAllPages, fullListQuery } from "./api/fullListQuery";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 export interface ClientRecord extends Client {
-  /** The day on which the firm took the client in. */
+  /** The local date of `createdAt`. */
   creationDate: string;
 }
 
 const toRecord = (client: Client): ClientRecord => ({
   ...client,
-  creationDate: localDayOf(client.createdAt),
+  creationDate: toLocalDay(client.createdAt),
 });
 
 export const clientsHttpSource = {
   listClients: async () =>
-    (await everyPage((place) => callApi("clients.list", place)))
+    (await fetchAllPages((pageInput) => callApi("clients.list", pageInput)))
       .map(toRecord)
       .sort((one, other) => compareNames(one.businessName, other.businessName)),
   getClient: async (id: string) => toRecord(await callApi("clients.get", { id })),
-  updateClient: async (input: PageInput<"clients.update">) =>
+  updateClient: async (input: RendererInput<"clients.update">) =>
     toRecord(await callApi("clients.update", input)),
-  deleteClient: (id: string) => untilDeleted(id, callApi("clients.delete", { id })),
+  deleteClient: (id: string) => succeedIfDeleted(id, callApi("clients.delete", { id })),
 };
 
-export const clientsQuery = wholeList(["clients", "list"], async () => ({
+export const clientsQuery = fullListQuery(["clients", "list"], async () => ({
   items: await clientsHttpSource.listClients(),
 }));
 
-/** Every client of the firm, by business name. */
+/** All clients of the firm, sorted by business name. */
 export const useClients = () => useQuery(clientsQuery);
 
-const asOptions = (clients: ClientRecord[]): SelectOption[] =>
+const toOptions = (clients: ClientRecord[]): SelectOption[] =>
   clients.map(({ id, businessName, clientCode }, at) => {
-    // They are in order: who has the same name stands beside him.
-    const isShared = [clients[at - 1], clients[at + 1]].some((other) => other?.businessName === businessName);
-    return { value: id, label: isShared ? `${businessName} · ${clientCode}` : businessName };
+    // The clients are sorted by name, so another client with the same name is next to this one.
+    const hasNamesake = [clients[at - 1], clients[at + 1]].some(
+      (other) => other?.businessName === businessName,
+    );
+    return { value: id, label: hasNamesake ? `${businessName} · ${clientCode}` : businessName };
   });
 
-/** To choose one of them. Whoever may not reads which right he lacks. */
+/** The options of a client select. If the user may not see clients, the only option names the missing right. */
 export function useClientOptions(): readonly SelectOption[] {
-  const { data, error } = useQuery({ ...clientsQuery, select: asOptions });
-  const refusal = missingRight(error);
+  const { data, error } = useQuery({ ...clientsQuery, select: toOptions });
+  const refusal = missingRightMessage(error);
   const refused = useMemo(() => refusal && [{ value: "refused", label: refusal, disabled: true }], [refusal]);
-  return data ?? (refused || NO_OPTIONS);
+  return data ?? (refused || OPTIONS_NOT_LOADED);
 }
 
 const namesById = (clients: ClientRecord[]): ReadonlyMap<string, string> =>
   new Map(clients.map(({ id, businessName }) => [id, businessName]));
-/** What they are called, by their ids. A deleted one isn't among them. */
+/** The clients' business names by id, without deleted clients. */
 export const useClientNames = () => useQuery({ ...clientsQuery, select: namesById }).data;
 
 export const useClientDetail = (clientId?: string) =>
-  useById(["clients", "detail"], clientsHttpSource.getClient, clientId, clientsQuery);
+  useQueryById(["clients", "detail"], clientsHttpSource.getClient, clientId, clientsQuery);
 
-interface LedgerPart {
-  /** The financial year by its first year. */
+interface LedgerFilter {
+  /** The year in which the financial year starts. */
   fy: number;
-  /** None for all of them together. */
+  /** Defaults to all billing organisations. */
   billingOrgId?: string;
 }
 
-/** What a client was billed and has paid in a year, with what he owed after each of it. */
-export const useClientLedger = (clientId: string, part: LedgerPart) =>
+/** A client's invoices and payments in a financial year, with the balance after each of them. */
+export const useClientLedger = (clientId: string, filter: LedgerFilter) =>
   useQuery({
-    queryKey: ["clients", "ledger", clientId, part],
-    queryFn: async () => (await callApi("clients.getLedger", { id: clientId, ...part })).items,
+    queryKey: ["clients", "ledger", clientId, filter],
+    queryFn: async () => (await callApi("clients.getLedger", { id: clientId, ...filter })).items,
   });
 
 export const useCreateClient = () =>
-  useChange("clients.create", async (send, client: PageInput<"clients.create">) =>
+  useApiMutation("clients.create", async (send, client: RendererInput<"clients.create">) =>
     toRecord(await send(client)),
   );
 export const useUpdateClient = () =>
-  useChange("clients.update", async (send, changes: PageInput<"clients.update">) =>
+  useApiMutation("clients.update", async (send, changes: RendererInput<"clients.update">) =>
     toRecord(await send(changes)),
   );
-export const useDeleteClient = () => useChange("clients.delete", byId);
+export const useDeleteClient = () => useApiMutation("clients.delete", sendId);
 export const useImportClients = () =>
-  useChange("clients.import", (send, rows: PageInput<"clients.import">["rows"]) => send({ rows }));
+  useApiMutation("clients.import", (send, rows: RendererInput<"clients.import">["rows"]) => send({ rows }));

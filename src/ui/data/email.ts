@@ -1,31 +1,35 @@
 import { useInfiniteQuery, useMutation, useQuery } from "@tanstack/react-query";
-import type { EmailFolder, EmailPseudoFolder } from "@/contract/choices/emailMessages";
-import type { PageInput } from "@/contract/registry";
-import { aFewAtATime } from "./engine/aFewAtATime";
-import { callApi } from "./engine/callApi";
-import { ALREADY_OLD, queryClient } from "./engine/queryClient";
-import { isOld, refreshKeys } from "./engine/refresh";
-import { useSendForm } from "./engine/useChange";
+import type { EmailFolder, EmailPseudoFolder } from "@/contract/constants/emailMessages";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { forEachConcurrently } from "./api/forEachConcurrently";
+import { ALWAYS_STALE, queryClient } from "./api/queryClient";
+import { isStale, refreshByKey } from "./api/refresh";
+import { useSendForm } from "./api/useApiMutation";
 
-// Every list and every thread is read from the mailbox itself, at the user's provider. That takes seconds, so they load
-// when they are first shown, when the user asks for it, and when he has changed something.
+// Folders and threads are read from the mail provider, which takes seconds. So they are only loaded when they are
+// first shown, when the user refreshes them, and after the user's own changes.
 
 const EMAIL_PAGE_SIZE = 25;
-const COUNTS_EVERY_MS = 45_000;
+const COUNTS_INTERVAL_MS = 45_000;
 
 export const emailHttpSource = {
   listAccounts: async () => (await callApi("emailAccounts.list", {})).items,
-  connectAccount: (input: PageInput<"emailAccounts.connect">) => callApi("emailAccounts.connect", input),
-  listMessages: (input: PageInput<"emailMessages.list">) => callApi("emailMessages.list", input),
+  connectAccount: (input: RendererInput<"emailAccounts.connect">) => callApi("emailAccounts.connect", input),
+  listMessages: (input: RendererInput<"emailMessages.list">) => callApi("emailMessages.list", input),
   getThread: async (id: string) => (await callApi("emailMessages.thread", { id })).items,
-  updateFlags: (input: PageInput<"emailMessages.updateFlags">) => callApi("emailMessages.updateFlags", input),
+  updateFlags: (input: RendererInput<"emailMessages.updateFlags">) =>
+    callApi("emailMessages.updateFlags", input),
   archive: (id: string) => callApi("emailMessages.archive", { id }),
   remove: (id: string) => callApi("emailMessages.delete", { id }),
   permanentlyDelete: (id: string) => callApi("emailMessages.permanentDelete", { id }),
   restore: (id: string) => callApi("emailMessages.restore", { id }),
   getFolderCounts: async (accountId: string) =>
     (await callApi("emailMessages.folderCounts", { accountId })).folders,
-  /** It never changes: a photo that the text shows isn't fetched once more to be saved or forwarded. */
+  /**
+   * Attachments never change, so they stay cached: saving or forwarding an image that is already shown needs no
+   * second download.
+   */
   getAttachment: (id: string, index: number) =>
     queryClient.fetchQuery({
       queryKey: ["emailAttachment", id, index],
@@ -34,21 +38,24 @@ export const emailHttpSource = {
     }),
 };
 
-/** Neither time nor a look at another screen makes it old. */
-const untilChanged = (query: object): number => (isOld(query) ? ALREADY_OLD : Number.POSITIVE_INFINITY);
+/** The data only becomes stale through `markStale`, neither with time nor when another screen is opened. */
+const mailStaleTime = (query: object): number => (isStale(query) ? ALWAYS_STALE : Number.POSITIVE_INFINITY);
 
-/** The user's own mailboxes. */
+/** The mailboxes that the user has connected. */
 export const useEmailAccounts = () =>
   useQuery({ queryKey: ["emailAccounts"], queryFn: emailHttpSource.listAccounts });
 
 interface MessagesQuery {
   folder: EmailFolder;
   search: string;
-  /** Takes the place of the folder. */
+  /** If set, `folder` is ignored. */
   pseudoFolder?: EmailPseudoFolder;
 }
 
-/** A folder or what is found in it, the newest first and a page at a time. New mail may bring one on two pages. */
+/**
+ * The messages of a folder, or those that match the search, newest first, loaded page by page. If new mail arrives
+ * in between, a message may appear on two pages.
+ */
 export const useEmailMessages = (
   accountId: string | undefined,
   { folder, search, pseudoFolder }: MessagesQuery,
@@ -67,18 +74,18 @@ export const useEmailMessages = (
     enabled: accountId !== undefined,
     initialPageParam: 0,
     getNextPageParam: ({ hasMore }, pages) => (hasMore ? pages.length * EMAIL_PAGE_SIZE : null),
-    staleTime: untilChanged,
+    staleTime: mailStaleTime,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
 
-/** The whole conversation that a message belongs to, oldest first. */
+/** All messages of the thread that a message belongs to, oldest first. */
 export const useEmailThread = (messageId: string | undefined) =>
   useQuery({
     queryKey: ["emailThread", messageId],
     queryFn: () => emailHttpSource.getThread(messageId!),
     enabled: messageId !== undefined,
-    staleTime: untilChanged,
+    staleTime: mailStaleTime,
     refetchOnWindowFocus: false,
   });
 
@@ -87,50 +94,57 @@ export const useEmailFolderCounts = (accountId: string | undefined) =>
     queryKey: ["emailFolderCounts", accountId],
     queryFn: () => emailHttpSource.getFolderCounts(accountId!),
     enabled: accountId !== undefined,
-    refetchInterval: COUNTS_EVERY_MS,
+    refetchInterval: COUNTS_INTERVAL_MS,
   });
 
 export const useConnectEmailAccount = () =>
   useMutation({
     mutationFn: emailHttpSource.connectAccount,
     onSuccess: () => {
-      // Connected again with a new password, it can be read again.
-      showSorted();
-      return refreshKeys(["emailAccounts"]);
+      // A mailbox that was connected again with a new password can be read again.
+      refreshLists();
+      return refreshByKey(["emailAccounts"]);
     },
   });
 
-// Nobody waits for the mailbox to be read again once his change is made.
-const showSorted = () => void refreshKeys(["emailMessages"], ["emailFolderCounts"]);
-const showChanged = () => void refreshKeys(["emailMessages"], ["emailThread"], ["emailFolderCounts"]);
+// Not awaited: the change is done, and reading the mailbox again takes long.
+const refreshLists = () => void refreshByKey(["emailMessages"], ["emailFolderCounts"]);
+const refreshMailbox = () => void refreshByKey(["emailMessages"], ["emailThread"], ["emailFolderCounts"]);
 
 export const useSendEmail = () =>
-  useMutation({ mutationFn: useSendForm("emailMessages.send"), onSuccess: showChanged });
+  useMutation({ mutationFn: useSendForm("emailMessages.send"), onSuccess: refreshMailbox });
 export const useUpdateEmailFlags = () =>
-  useMutation({ mutationFn: emailHttpSource.updateFlags, onSuccess: showChanged });
+  useMutation({ mutationFn: emailHttpSource.updateFlags, onSuccess: refreshMailbox });
 export const useArchiveEmail = () =>
-  useMutation({ mutationFn: emailHttpSource.archive, onSuccess: showSorted });
-/** Puts it into "Trash". */
+  useMutation({ mutationFn: emailHttpSource.archive, onSuccess: refreshLists });
+/** Moves the message to "Trash". */
 export const useDeleteEmail = () =>
-  useMutation({ mutationFn: emailHttpSource.remove, onSuccess: showSorted });
+  useMutation({ mutationFn: emailHttpSource.remove, onSuccess: refreshLists });
 export const usePermanentlyDeleteEmail = () =>
-  useMutation({ mutationFn: emailHttpSource.permanentlyDelete, onSuccess: showSorted });
+  useMutation({ mutationFn: emailHttpSource.permanentlyDelete, onSuccess: refreshLists });
 export const useRestoreEmail = () =>
-  useMutation({ mutationFn: emailHttpSource.restore, onSuccess: showSorted });
+  useMutation({ mutationFn: emailHttpSource.restore, onSuccess: refreshLists });
 
-/** A mailbox does one thing after the other, and what waits for long is given up: more would only wait. */
-const SORTED_AT_ONCE = 3;
+/**
+ * A mailbox handles one request after another, and requests that wait too long fail. So only a few are sent at the
+ * same time.
+ */
+const MAX_CONCURRENT_MOVES = 3;
 
-/** Sorts each of many, whatever becomes of the others, and shows it once at the end. */
-const useSortEmails = (sort: (id: string) => Promise<unknown>) =>
+/** Moves or deletes each message even if others fail, and refreshes the lists once at the end. */
+const useMoveEmails = (moveOne: (id: string) => Promise<unknown>) =>
   useMutation({
     mutationFn: async (ids: string[]) => {
       const failures: unknown[] = [];
-      await aFewAtATime(ids, (id) => sort(id).catch((error) => failures.push(error)), SORTED_AT_ONCE);
+      await forEachConcurrently(
+        ids,
+        (id) => moveOne(id).catch((error) => failures.push(error)),
+        MAX_CONCURRENT_MOVES,
+      );
       if (failures.length > 0) throw failures[0];
       return ids;
     },
-    onSettled: showSorted,
+    onSettled: refreshLists,
   });
-export const useRestoreEmails = () => useSortEmails(emailHttpSource.restore);
-export const usePermanentlyDeleteEmails = () => useSortEmails(emailHttpSource.permanentlyDelete);
+export const useRestoreEmails = () => useMoveEmails(emailHttpSource.restore);
+export const usePermanentlyDeleteEmails = () => useMoveEmails(emailHttpSource.permanentlyDelete);

@@ -1,6 +1,6 @@
-import { callApi } from "./engine/callApi";
+import { callApi } from "./api/callApi";
 
 export const gstinHttpSource = {
-  /** What the GST database says about a registration. */
+  /** Returns what the GST database has stored for a GSTIN. */
   lookup: (gstin: string) => callApi("gstin.lookup", { gstin }),
 };

@@ -1,6 +1,6 @@
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 const invoiceLinksHttpSource = {
   listTaskLinks: async (invoiceId: string) => (await callApi("invoiceTaskLinks.list", { invoiceId })).items,
@@ -9,24 +9,24 @@ const invoiceLinksHttpSource = {
 };
 
 export const useInvoiceTaskLinks = (invoiceId: string) =>
-  useById(["invoiceLinks", "tasks"], invoiceLinksHttpSource.listTaskLinks, invoiceId);
+  useQueryById(["invoiceLinks", "tasks"], invoiceLinksHttpSource.listTaskLinks, invoiceId);
 export const useAddInvoiceTaskLink = (invoiceId: string) =>
-  useChange("invoiceTaskLinks.add", (send, taskId: string) => send({ invoiceId, taskId }));
-export const useRemoveInvoiceTaskLink = () => useChange("invoiceTaskLinks.remove", byId);
+  useApiMutation("invoiceTaskLinks.add", (send, taskId: string) => send({ invoiceId, taskId }));
+export const useRemoveInvoiceTaskLink = () => useApiMutation("invoiceTaskLinks.remove", sendId);
 
-/** The people of the firm who look after an invoice. */
+/** The staff members who look after an invoice. */
 export const useInvoiceUserLinks = (invoiceId: string) =>
-  useById(["invoiceLinks", "users"], invoiceLinksHttpSource.listUserLinks, invoiceId);
+  useQueryById(["invoiceLinks", "users"], invoiceLinksHttpSource.listUserLinks, invoiceId);
 export const useAddInvoiceUserLink = (invoiceId: string) =>
-  useChange("invoiceUserLinks.add", (send, userId: string) => send({ invoiceId, userId }));
-export const useRemoveInvoiceUserLink = () => useChange("invoiceUserLinks.remove", byId);
+  useApiMutation("invoiceUserLinks.add", (send, userId: string) => send({ invoiceId, userId }));
+export const useRemoveInvoiceUserLink = () => useApiMutation("invoiceUserLinks.remove", sendId);
 
-/** When to ask for an invoice's payment. */
+/** The dates on which to remind the client of an unpaid invoice. */
 export const useInvoiceFollowUps = (invoiceId: string) =>
-  useById(["invoiceLinks", "followUps"], invoiceLinksHttpSource.listFollowUps, invoiceId);
+  useQueryById(["invoiceLinks", "followUps"], invoiceLinksHttpSource.listFollowUps, invoiceId);
 export const useCreateInvoiceFollowUp = (invoiceId: string) =>
-  useChange("invoiceFollowUps.create", (send, followUp: { dueDate: string; note?: string }) =>
+  useApiMutation("invoiceFollowUps.create", (send, followUp: { dueDate: string; note?: string }) =>
     send({ invoiceId, ...followUp }),
   );
-export const useSetInvoiceFollowUpCompleted = () => useChange("invoiceFollowUps.setCompleted");
-export const useDeleteInvoiceFollowUp = () => useChange("invoiceFollowUps.delete", byId);
+export const useSetInvoiceFollowUpCompleted = () => useApiMutation("invoiceFollowUps.setCompleted");
+export const useDeleteInvoiceFollowUp = () => useApiMutation("invoiceFollowUps.delete", sendId);

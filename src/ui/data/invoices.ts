@@ -1,67 +1,70 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import type { Invoice } from "@/contract/invoices";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { joinedLists } from "./engine/joinedLists";
-import { onNewest } from "./engine/underWay";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
-import { wholeList } from "./engine/wholeList";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { combineLists } from "./api/combineLists";
+import { fullListQuery } from "./api/fullListQuery";
+import { retryOnConflict } from "./api/runningChanges";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
-  wholeList(["invoices", "list", query], (held) => callApi("invoices.list", query, held));
+export const invoicesQuery = (query: RendererInput<"invoices.list"> = {}) =>
+  fullListQuery(["invoices", "list", query], (options) => callApi("invoices.list", query, options));
 
-/** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
-export const useInvoices = (query?: PageInput<"invoices.list">) => useQuery(invoicesQuery(query));
+/** Proformas and tax invoices, newest first. Without a query, all of them are returned. */
+export const useInvoices = (query?: RendererInput<"invoices.list">) => useQuery(invoicesQuery(query));
 
-/** The documents of several clients, client by client. */
+/** The invoices and proformas of several clients, in the order of `clientIds`. */
 export const useInvoicesForClients = (clientIds: readonly string[]) =>
   useQueries({
     queries: clientIds.map((clientId) => invoicesQuery({ clientId })),
-    combine: joinedLists<Invoice>,
+    combine: combineLists<Invoice>,
   });
 
 export const getInvoice = (id: string) => callApi("invoices.get", { id });
 
-export const useInvoice = (invoiceId?: string) => useById(["invoices", "detail"], getInvoice, invoiceId);
+export const useInvoice = (invoiceId?: string) => useQueryById(["invoices", "detail"], getInvoice, invoiceId);
 
-export const useCreateInvoice = () => useChange("invoices.create");
-export const useUpdateInvoice = () => useChange("invoices.update");
+export const useCreateInvoice = () => useApiMutation("invoices.create");
+export const useUpdateInvoice = () => useApiMutation("invoices.update");
 
-type NewLine = PageInput<"invoices.create">["lineItems"][number];
+type NewLine = RendererInput<"invoices.create">["lineItems"][number];
 
-/** Adds a line to a draft. An update takes all lines: also those that a colleague adds at the same moment. */
+/**
+ * Adds a line to a draft. An update replaces all lines, so it is repeated if another user adds a line at the same
+ * time.
+ */
 export function useAddInvoiceLine() {
-  /** The lines that each draft had before the first try. */
-  const [before] = useState(() => new Map<string, ReadonlySet<string>>());
-  return useChange(
+  /** The ids of the lines that each draft had before the first attempt, by invoice id. */
+  const [lineIdsBefore] = useState(() => new Map<string, ReadonlySet<string>>());
+  return useApiMutation(
     "invoices.update",
     async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
-      const read = () => getInvoice(invoiceId);
-      return onNewest<Invoice, Invoice>(await read(), read, async (invoice) => {
+      const readInvoice = () => getInvoice(invoiceId);
+      return retryOnConflict<Invoice, Invoice>(await readInvoice(), readInvoice, async (invoice) => {
         const { documentNumber, status, lineItems } = invoice;
         if (status !== "draft")
           throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
-        const known = before.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
-        before.set(invoiceId, known);
-        // It came with an earlier try, whose answer got lost.
-        const isThere = lineItems.some(
+        const oldLineIds = lineIdsBefore.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
+        lineIdsBefore.set(invoiceId, oldLineIds);
+        // An earlier attempt has added the line, but its answer was lost.
+        const isAlreadyAdded = lineItems.some(
           (other) =>
-            !known.has(other.id) &&
+            !oldLineIds.has(other.id) &&
             Object.entries(line).every(([field, value]) => value === other[field as keyof NewLine]),
         );
-        if (isThere) return invoice;
+        if (isAlreadyAdded) return invoice;
         return send({ id: invoiceId, lineItems: [...lineItems, line], madeOf: { lineItems } });
       });
     },
   );
 }
-export const useDeleteInvoice = () => useChange("invoices.delete", byId);
+export const useDeleteInvoice = () => useApiMutation("invoices.delete", sendId);
 export const useConvertProformaToInvoice = () =>
-  useChange("invoices.convertToInvoice", (send, id: string) => send({ id }));
-export const useSendInvoiceEmail = () => useChange("invoices.sendEmail");
+  useApiMutation("invoices.convertToInvoice", (send, id: string) => send({ id }));
+export const useSendInvoiceEmail = () => useApiMutation("invoices.sendEmail");
 
-/** Drawn anew each time, and never kept. */
+/** The server creates the PDF for each download, and doesn't store it. */
 export const downloadInvoicePdf = (id: string) => callApi("invoices.downloadPdf", { id });
-export const tellInvoicePdfSaved = (id: string) => callApi("invoices.downloadPdf", { id, isSaved: true });
+export const logInvoicePdfSaved = (id: string) => callApi("invoices.downloadPdf", { id, isSaved: true });

@@ -1,43 +1,42 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import type { Lead } from "@/contract/leads";
-import { callApi } from "./engine/callApi";
-import { refreshKeys } from "./engine/refresh";
-import { useById } from "./engine/useById";
-import { byId, useChange, useSendForm } from "./engine/useChange";
-import { wholeList } from "./engine/wholeList";
+import { callApi } from "./api/callApi";
+import { fullListQuery } from "./api/fullListQuery";
+import { refreshByKey } from "./api/refresh";
+import { sendId, useApiMutation, useSendForm } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 import { useSetting } from "./settings";
 
-/** By what people know a lead: the business, or the person while there is none. */
+/** The business name, or the contact person's name if there is none. */
 export const leadName = ({ businessName, contactPersonName }: Lead): string =>
   businessName || contactPersonName;
 
-const leadsQuery = wholeList(["leads", "list"], (held) => callApi("leads.list", {}, held));
+const leadsQuery = fullListQuery(["leads", "list"], (options) => callApi("leads.list", {}, options));
 
-/** Every lead that the user may see, the newest first. */
+/** All leads that the user may see, newest first. */
 export const useLeads = () => useQuery(leadsQuery);
 export const useLead = (leadId: string) =>
-  useById(["leads", "detail"], (id) => callApi("leads.get", { id }), leadId, leadsQuery);
+  useQueryById(["leads", "detail"], (id) => callApi("leads.get", { id }), leadId, leadsQuery);
 
-export const useCreateLead = () => useChange("leads.create");
-export const useUpdateLead = () => useChange("leads.update");
-export const useUpdateLeadScore = () => useChange("leads.updateScore");
-export const useDeleteLead = () => useChange("leads.delete", byId, { isAwaited: false });
-/** Whether a lead stands at this stage, or has this status. */
+export const useCreateLead = () => useApiMutation("leads.create");
+export const useUpdateLead = () => useApiMutation("leads.update");
+export const useUpdateLeadScore = () => useApiMutation("leads.updateScore");
+export const useDeleteLead = () => useApiMutation("leads.delete", sendId, { waitsForRefresh: false });
+/** Whether any lead has this stage or status. */
 export const hasLeads = async (field: "stage" | "status", value: string): Promise<boolean> =>
   (await callApi("leads.list", { [field]: value })).items.length > 0;
-export const useReassignLeads = () => useChange("leads.reassignField");
-export const useConvertLeadToClient = () => useChange("leads.convertToClient");
+export const useReassignLeads = () => useApiMutation("leads.reassignField");
+export const useConvertLeadToClient = () => useApiMutation("leads.convertToClient");
 
-/** Shows in the lead's history alone. */
+/** Only refreshes the lead's history, since no other screen shows the activity. */
 export function useLogLeadActivity() {
   const log = useSendForm("leads.logActivity");
   return useMutation({
     mutationFn: log,
-    onSuccess: (_entry, { id }) => refreshKeys(["auditLog", "lead", id]),
+    onSuccess: (_entry, { id }) => refreshByKey(["auditLog", "lead", id]),
   });
 }
 
-/** How the firm has arranged its pipeline. */
 export const useLeadSettings = () => ({
   pipelineStages: useSetting("lead_pipeline_stages"),
   statuses: useSetting("lead_statuses"),

@@ -1,15 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
 const licensesHttpSource = {
   list: async () => (await callApi("licenses.list", {})).items,
 };
 
-/** What clients may not work without, by its last day. */
+/** The licenses of all clients, sorted by expiry date. */
 export const useLicensesList = () =>
   useQuery({ queryKey: ["licenses", "list"], queryFn: licensesHttpSource.list });
 
-export const useCreateLicense = () => useChange("licenses.create");
-export const useUpdateLicense = () => useChange("licenses.update");
-export const useDeleteLicense = () => useChange("licenses.delete", byId);
+export const useCreateLicense = () => useApiMutation("licenses.create");
+export const useUpdateLicense = () => useApiMutation("licenses.update");
+export const useDeleteLicense = () => useApiMutation("licenses.delete", sendId);

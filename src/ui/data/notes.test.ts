@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { changeNotes, forgetNotes, type NoteBlocks, sendNotes, useNotesDraft } from "./notes";
+import { discardNotesDraft, editNotes, type NoteBlocks, saveNotesNow, useNotesDraft } from "./notes";
 
-/** What was sent, each with the way to answer it. */
+/** The texts that were sent, each with a function that answers the request. */
 const sent: { text: string; answer: (error?: Error) => void }[] = [];
-vi.mock("./engine/callApi", () => ({
+vi.mock("./api/callApi", () => ({
   callApi: (_op: string, { blocks }: { blocks: NoteBlocks }) =>
     new Promise<void>((resolve, reject) => {
       sent.push({ text: blocks[0].text, answer: (error) => (error ? reject(error) : resolve()) });
@@ -15,16 +15,16 @@ vi.useFakeTimers();
 
 beforeEach(() => {
   sent.length = 0;
-  forgetNotes();
+  discardNotesDraft();
 });
 const type = async (text: string, pause = 800) => {
-  changeNotes([{ id: "1", type: "paragraph", text }]);
+  editNotes([{ id: "1", type: "paragraph", text }]);
   await vi.advanceTimersByTimeAsync(pause);
 };
 const texts = () => sent.map(({ text }) => text);
 const status = () => useNotesDraft.getState().status;
 
-test("saves go one after another, the newest document next, and a late answer says nothing of later words", async () => {
+test("saves run one after another, and only the latest document is saved next", async () => {
   await type("G", 300);
   await type("GST");
   expect([texts(), status()]).toEqual([["GST"], "saving"]);
@@ -39,12 +39,12 @@ test("saves go one after another, the newest document next, and a late answer sa
   expect(status()).toBe("saved");
 });
 
-test("what failed stays unsaved, and goes with the next chance", async () => {
+test("after a failure, the document stays unsaved and is sent with the next save", async () => {
   await type("Call the bank");
   sent[0].answer(new Error("Could not reach the server."));
   await vi.advanceTimersByTimeAsync(0);
   expect(status()).toBe("unsaved");
   expect(useToastStore.getState().toasts.at(-1)).toMatchObject({ title: "Could not save notes" });
-  sendNotes();
+  saveNotesNow();
   expect(texts()).toEqual(["Call the bank", "Call the bank"]);
 });

@@ -1,34 +1,34 @@
 import { useQuery } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { NoteBlock } from "@/contract/notes";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
-import { callApi } from "./engine/callApi";
-import { queryClient } from "./engine/queryClient";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
+import { callApi } from "./api/callApi";
+import { queryClient } from "./api/queryClient";
 
 export type NoteBlocks = readonly NoteBlock[];
 
 interface Draft {
-  /** The document as the user has changed it, until the server has it. */
+  /** The document with the user's changes. Undefined once the server has stored it. */
   blocks?: NoteBlocks;
   status: "idle" | "unsaved" | "saving" | "saved";
-  /** Whether the last save failed: the next may as well. */
+  /** Whether the last save has failed. The next one may fail as well. */
   hasFailed?: boolean;
 }
 
 const QUERY_KEY = ["notes"] as const;
 const SAVE_DEBOUNCE_MS = 800;
-const UNCHANGED: Draft = { blocks: undefined, status: "idle", hasFailed: false };
+const NO_DRAFT: Draft = { blocks: undefined, status: "idle", hasFailed: false };
 
-/** It outlives the editor: what was typed there last is still on its way. */
-export const useNotesDraft = create<Draft>()(() => UNCHANGED);
+/** Not part of the editor, because the last changes may still be sent after it was closed. */
+export const useNotesDraft = create<Draft>()(() => NO_DRAFT);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
-let sent: NoteBlocks | undefined;
-/** What the draft was made of, as the server had it: what differs there was written on another machine. */
+let lastSent: NoteBlocks | undefined;
+/** The stored document on which the draft is based. The server uses it to detect changes from another device. */
 let madeOf: NoteBlocks | undefined;
-let saving: Promise<void> | undefined;
+let runningSave: Promise<void> | undefined;
 
-/** The user's own document. Each editor reads it anew: he may have written on another machine meanwhile. */
+/** The user's own notes. Each editor loads them again, because they may have been changed on another device. */
 export const useQuickNotes = () =>
   useQuery({
     queryKey: QUERY_KEY,
@@ -36,33 +36,33 @@ export const useQuickNotes = () =>
     gcTime: 0,
   });
 
-export function changeNotes(blocks: NoteBlocks): void {
+export function editNotes(blocks: NoteBlocks): void {
   if (!useNotesDraft.getState().blocks) madeOf = queryClient.getQueryData(QUERY_KEY);
   useNotesDraft.setState({ blocks, status: "unsaved" });
-  // However often it is added, it counts once.
-  window.addEventListener("beforeunload", sendNotes);
+  // Adding the same listener again has no effect.
+  window.addEventListener("beforeunload", saveNotesNow);
   clearTimeout(timer);
   timer = setTimeout(saveNotes, SAVE_DEBOUNCE_MS);
 }
 
-/** Saves what the server doesn't have yet, once the save before has ended. */
+/** Waits for a running save, then saves the latest changes. */
 export async function saveNotes(): Promise<void> {
   clearTimeout(timer);
-  await saving;
-  sendNotes();
+  await runningSave;
+  saveNotesNow();
 }
 
-/** The same at once, for a page or a session that is about to end. The host keeps the order. */
-export function sendNotes(): void {
+/** Saves without waiting, because the page or session is about to end. The main process sends the saves in order. */
+export function saveNotesNow(): void {
   clearTimeout(timer);
   const { blocks } = useNotesDraft.getState();
-  if (!blocks || blocks === sent) return;
-  sent = blocks;
+  if (!blocks || blocks === lastSent) return;
+  lastSent = blocks;
   useNotesDraft.setState({ status: "saving" });
-  saving = send(blocks);
+  runningSave = sendDraft(blocks);
 }
 
-async function send(blocks: NoteBlocks): Promise<void> {
+async function sendDraft(blocks: NoteBlocks): Promise<void> {
   const isNewest = () => useNotesDraft.getState().blocks === blocks;
   try {
     const stored = await callApi("notes.save", {
@@ -70,21 +70,20 @@ async function send(blocks: NoteBlocks): Promise<void> {
       madeOf: madeOf && { blocks: [...madeOf] },
     });
     madeOf = blocks;
-    // A load that began before may bring the document as it was.
+    // A load that started before the save may return the old document.
     await queryClient.cancelQueries({ queryKey: QUERY_KEY });
     if (!isNewest()) return;
-    // Without an editor nobody reads it, and the next one shall not begin with it.
+    // After the editor was closed, nothing may be cached: the next editor has to load the notes again.
     if (queryClient.getQueryState(QUERY_KEY)) queryClient.setQueryData(QUERY_KEY, stored.blocks);
     useNotesDraft.setState({ blocks: undefined, status: "saved", hasFailed: false });
   } catch (error) {
-    tellFailure("Could not save notes", error, "Please try again in a moment.");
-    if (sent === blocks) sent = undefined;
+    showErrorToast("Could not save notes", error, "Please try again in a moment.");
+    if (lastSent === blocks) lastSent = undefined;
     if (isNewest()) useNotesDraft.setState({ status: "unsaved", hasFailed: true });
   }
 }
 
-/** What was typed is nobody else's. */
-export function forgetNotes(): void {
+export function discardNotesDraft(): void {
   clearTimeout(timer);
-  useNotesDraft.setState(UNCHANGED);
+  useNotesDraft.setState(NO_DRAFT);
 }

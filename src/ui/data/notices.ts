@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Notice } from "@/contract/notices";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import { formatDateTime } from "@/ui/kit/dates";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
-/** A notice as the board shows it: `postedAt` reads "05 Apr 2026 · 9:30 am". */
+/** A notice as shown on the notice board. `postedAt` has the form "05 Apr 2026 · 9:30 am". */
 export type UiNotice = Omit<Notice, "audience" | "pinned">;
 
 const toUiNotice = ({ id, title, body, priority, postedBy, postedAt, expiresOn }: Notice): UiNotice => ({
@@ -19,7 +19,7 @@ const toUiNotice = ({ id, title, body, priority, postedBy, postedAt, expiresOn }
 });
 
 interface NoticesQuery {
-  /** Expired notices too. */
+  /** Whether to include expired notices. */
   history?: boolean;
 }
 
@@ -37,9 +37,9 @@ export const useNotices = ({ history = false }: NoticesQuery = {}) =>
   });
 
 export const useCreateNotice = () =>
-  useChange(
+  useApiMutation(
     "notices.create",
-    async (send, notice: PageInput<"notices.create">) => toUiNotice(await send(notice)),
-    { isAwaited: false },
+    async (send, notice: RendererInput<"notices.create">) => toUiNotice(await send(notice)),
+    { waitsForRefresh: false },
   );
-export const useDeleteNotice = () => useChange("notices.delete", byId);
+export const useDeleteNotice = () => useApiMutation("notices.delete", sendId);

@@ -1,10 +1,10 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
 
-/** A new firm signs up. Whoever proves its e-mail address is signed in as its first user. */
+/** Registers a new firm. After confirming the e-mail address, the user is signed in as the firm's first user. */
 export const organizationsHttpSource = {
-  registerRequestOtp: (input: PageInput<"organizations.registerRequestOtp">) =>
+  registerRequestOtp: (input: RendererInput<"organizations.registerRequestOtp">) =>
     callApi("organizations.registerRequestOtp", input),
-  registerVerify: (input: PageInput<"organizations.registerVerify">) =>
+  registerVerify: (input: RendererInput<"organizations.registerVerify">) =>
     callApi("organizations.registerVerify", input),
 };

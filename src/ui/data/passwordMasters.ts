@@ -1,15 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
 const passwordMastersHttpSource = {
   list: async () => (await callApi("passwordMasters.list", {})).items,
 };
 
-/** The portals that clients have logins for. */
+/** The websites for which the firm stores client logins. */
 export const usePasswordMasters = () =>
   useQuery({ queryKey: ["passwordMasters", "list"], queryFn: passwordMastersHttpSource.list });
 
-export const useCreatePasswordMaster = () => useChange("passwordMasters.create");
-export const useUpdatePasswordMaster = () => useChange("passwordMasters.update");
-export const useDeletePasswordMaster = () => useChange("passwordMasters.delete", byId);
+export const useCreatePasswordMaster = () => useApiMutation("passwordMasters.create");
+export const useUpdatePasswordMaster = () => useApiMutation("passwordMasters.update");
+export const useDeletePasswordMaster = () => useApiMutation("passwordMasters.delete", sendId);

@@ -1,14 +1,14 @@
 import { useQuery } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
-import { wholeList } from "./engine/wholeList";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { fullListQuery } from "./api/fullListQuery";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
-/** Receipts, newest first: all of them, or those of one client, organisation or invoice. */
-export const usePayments = (query: PageInput<"payments.list"> = {}) =>
-  useQuery(wholeList(["payments", "list", query], (held) => callApi("payments.list", query, held)));
+/** Receipts, newest first. Without a query, all of them are returned. */
+export const usePayments = (query: RendererInput<"payments.list"> = {}) =>
+  useQuery(fullListQuery(["payments", "list", query], (options) => callApi("payments.list", query, options)));
 
-/** What a client still owes: to one organisation, or to all. */
+/** A client's unpaid invoices from one billing organisation, or from all. */
 export const usePendingInvoicesForPayment = (clientId: string, billingOrgId?: string) =>
   useQuery({
     queryKey: ["payments", "pendingInvoices", { clientId, billingOrgId }],
@@ -16,5 +16,5 @@ export const usePendingInvoicesForPayment = (clientId: string, billingOrgId?: st
     enabled: clientId !== "",
   });
 
-export const useRecordPayment = () => useChange("payments.record");
-export const useDeletePayment = () => useChange("payments.delete", byId);
+export const useRecordPayment = () => useApiMutation("payments.record");
+export const useDeletePayment = () => useApiMutation("payments.delete", sendId);

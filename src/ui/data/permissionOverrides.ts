@@ -1,8 +1,8 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { callApi } from "./engine/callApi";
-import { onNewest } from "./engine/underWay";
-import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { retryOnConflict } from "./api/runningChanges";
+import { useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 type Overrides = readonly PermissionOverrideEntry[];
 
@@ -10,22 +10,22 @@ const permissionOverridesHttpSource = {
   get: (id: string) => callApi("permissionOverrides.get", { id }),
 };
 
-/** What a member may do by his role, and what was granted to him or taken from him alone. */
+/** The permissions of a staff member's role, and the overrides that apply only to this person. */
 export const usePermissionOverrides = (employeeId?: string) =>
-  useById(["team", "permissions"], permissionOverridesHttpSource.get, employeeId);
+  useQueryById(["team", "permissions"], permissionOverridesHttpSource.get, employeeId);
 
 interface OverridesChange {
   id: string;
-  /** Those that the user saw. */
-  seen: Overrides;
+  /** The overrides that the user saw while editing. */
+  original: Overrides;
   change: (stored: Overrides) => PermissionOverrideEntry[];
 }
 
-/** Changes a member's overrides as they stand by then. */
+/** Applies the change to the latest stored overrides. */
 export const useUpdatePermissionOverrides = () =>
-  useChange("permissionOverrides.update", (send, { id, seen, change }: OverridesChange) =>
-    onNewest(
-      seen,
+  useApiMutation("permissionOverrides.update", (send, { id, original, change }: OverridesChange) =>
+    retryOnConflict(
+      original,
       async () => (await permissionOverridesHttpSource.get(id)).overrides,
       async (stored) => send({ id, overrides: change(stored), madeOf: { overrides: stored } }),
     ),

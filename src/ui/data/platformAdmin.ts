@@ -1,17 +1,17 @@
 import { useQuery } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { untilDeleted, untilGone } from "./engine/deletion";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { succeedIfDeleted, succeedIfRemoved } from "./api/deletion";
 
-type TenantFilter = PageInput<"platformAdmin.listTenants">;
+type TenantFilter = RendererInput<"platformAdmin.listTenants">;
 
-/** The platform administrator's review of the firms that signed up. */
+/** For the platform administrator, who reviews the firms that have registered. */
 export const platformAdminHttpSource = {
   listTenants: (query: TenantFilter) => callApi("platformAdmin.listTenants", query),
-  approveTenant: (id: string) => untilGone(id, callApi("platformAdmin.approveTenant", { id })),
+  approveTenant: (id: string) => succeedIfRemoved(id, callApi("platformAdmin.approveTenant", { id })),
   rejectTenant: (id: string, reason?: string) =>
-    untilGone(id, callApi("platformAdmin.rejectTenant", { id, reason })),
-  deleteTenant: (id: string) => untilDeleted(id, callApi("platformAdmin.deleteTenant", { id })),
+    succeedIfRemoved(id, callApi("platformAdmin.rejectTenant", { id, reason })),
+  deleteTenant: (id: string) => succeedIfDeleted(id, callApi("platformAdmin.deleteTenant", { id })),
 };
 
 export const usePlatformTenants = (filter: TenantFilter) =>

@@ -1,16 +1,16 @@
 import { create } from "zustand";
 
 interface PresenceStore {
-  /** By user. Whoever isn't in it is offline. */
+  /** The keys are user ids. Users without an entry are offline. */
   online: Readonly<Record<string, boolean>>;
   setOnline: (userId: string, online: boolean) => void;
-  /** Those alone are online. */
+  /** Marks all other users as offline. */
   replaceAll: (onlineUserIds: readonly string[]) => void;
   isOnline: (userId: string) => boolean;
   reset: () => void;
 }
 
-/** Who of the firm is online. */
+/** Which of the firm's users are online. */
 export const usePresenceStore = create<PresenceStore>()((set, get) => ({
   online: {},
   setOnline: (userId, isOnline) => set(({ online }) => ({ online: { ...online, [userId]: isOnline } })),

@@ -1,17 +1,18 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
-/** What the firm bills by itself, the newest first. */
+/** The templates of invoices that are issued automatically, newest first. */
 export const useRecurringInvoiceTemplates = () =>
   useQuery({
     queryKey: ["recurringInvoiceTemplates", "list"],
     queryFn: async () => (await callApi("recurringInvoiceTemplates.list", {})).items,
   });
 
-export const useCreateRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.create");
-export const useUpdateRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.update");
-export const useDeleteRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.delete", byId);
-/** Issues the next invoice before its day. */
+export const useCreateRecurringInvoiceTemplate = () => useApiMutation("recurringInvoiceTemplates.create");
+export const useUpdateRecurringInvoiceTemplate = () => useApiMutation("recurringInvoiceTemplates.update");
+export const useDeleteRecurringInvoiceTemplate = () =>
+  useApiMutation("recurringInvoiceTemplates.delete", sendId);
+/** Issues the next invoice before its scheduled date. */
 export const useGenerateRecurringInvoiceNow = () =>
-  useChange("recurringInvoiceTemplates.generateNow", (send, templateId: string) => send({ templateId }));
+  useApiMutation("recurringInvoiceTemplates.generateNow", (send, templateId: string) => send({ templateId }));

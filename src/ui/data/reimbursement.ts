@@ -1,16 +1,17 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
-import { usePeopleList } from "./engine/usePeopleList";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useListByMember } from "./api/useListByMember";
 
 const reimbursementHttpSource = {
-  list: async (query: PageInput<"reimbursement.list">) => (await callApi("reimbursement.list", query)).items,
+  list: async (query: RendererInput<"reimbursement.list">) =>
+    (await callApi("reimbursement.list", query)).items,
 };
 
-/** The claims of one member, or of all whom the user may see. */
-export const useReimbursementList = (query: PageInput<"reimbursement.list"> = {}) =>
-  usePeopleList("reimbursement", reimbursementHttpSource.list, query);
+/** The expense claims of one staff member, or of all whom the user may see. */
+export const useReimbursementList = (query: RendererInput<"reimbursement.list"> = {}) =>
+  useListByMember("reimbursement", reimbursementHttpSource.list, query);
 
-export const useRequestReimbursement = () => useChange("reimbursement.create");
-export const useApproveReimbursement = () => useChange("reimbursement.approve", byId);
-export const useRejectReimbursement = () => useChange("reimbursement.reject");
+export const useRequestReimbursement = () => useApiMutation("reimbursement.create");
+export const useApproveReimbursement = () => useApiMutation("reimbursement.approve", sendId);
+export const useRejectReimbursement = () => useApiMutation("reimbursement.reject");

@@ -1,24 +1,24 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./engine/callApi";
-import { type Range, useRange } from "./engine/useRange";
+import { callApi } from "./api/callApi";
+import { type DateRange, useDateRangeQuery } from "./api/useDateRangeQuery";
 
-export interface SalesPart {
-  /** The financial year by its first year. */
+export interface SalesFilter {
+  /** The year in which the financial year starts. */
   fy: number;
-  /** None for all of them together. */
+  /** Defaults to all billing organisations. */
   billingOrgId?: string;
 }
 
-/** What a year has brought in, and from whom. */
-export const useSalesAnalyticsDashboard = (part: SalesPart) =>
+/** The revenue of a financial year, in total and by client. */
+export const useSalesAnalyticsDashboard = (filter: SalesFilter) =>
   useQuery({
-    queryKey: ["salesAnalytics", "dashboard", part],
-    queryFn: () => callApi("salesAnalytics.dashboard", part),
+    queryKey: ["salesAnalytics", "dashboard", filter],
+    queryFn: () => callApi("salesAnalytics.dashboard", filter),
   });
 
-/** What the work billed in these days has brought in and cost. */
-export const useProfitabilityReport = (range: Range) =>
-  useRange(
+/** Revenue and cost of the work that was billed in a date range. */
+export const useProfitabilityReport = (range: DateRange) =>
+  useDateRangeQuery(
     ["salesAnalytics", "profitability"],
     (days) => callApi("salesAnalytics.profitability", days),
     range,

@@ -7,147 +7,159 @@ import {
   type SettingKey,
   type SettingValue,
   type Shift,
-  settingFrom,
-} from "@/contract/choices/settings";
+  settingOrDefault,
+} from "@/contract/constants/settings";
 import type { TenantSettings } from "@/contract/settings";
-import { shiftsOf } from "@/contract/shifts";
-import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { effectiveShifts } from "@/contract/shifts";
+import { type AddNewOption, optionsFromNames, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { ApiError } from "./api/ApiError";
+import { callApi } from "./api/callApi";
+import { refreshAfterChange } from "./api/liveRefresh";
+import { queryClient } from "./api/queryClient";
+import { retryOnConflict, runInSequence } from "./api/runningChanges";
 import { usePermissions } from "./authStore";
-import { ApiError } from "./engine/ApiError";
-import { callApi } from "./engine/callApi";
-import { showChange } from "./engine/liveRefresh";
-import { queryClient } from "./engine/queryClient";
-import { inOrder, onNewest } from "./engine/underWay";
 
 export const settingsHttpSource = {
   list: () => callApi("settings.list", {}),
-  /** Writes the whole value for everybody in the firm, in place of what was stored when it was read. */
+  /**
+   * Replaces the whole value for all users of the firm. The server refuses this if the stored value isn't `before`
+   * any more.
+   */
   set: async <K extends SettingKey>(key: K, value: SettingValue<K>, before: unknown = null) => {
     await callApi("settings.set", { scope: "tenant", key, value, madeOf: { value: before } });
   },
 };
 
-/** What the firm has stored, whole and unchanged, or else the built-in value. */
-const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
+/** Unlike `settingOrDefault`, adds no defaults for missing fields. */
+const storedSettingOrDefault = <K extends SettingKey>(settings: TenantSettings, key: K) =>
   (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 
-let running = 0;
-let ended = 0;
+let runningChanges = 0;
+let endedChanges = 0;
 const settingsQuery = queryOptions({
   queryKey: ["settings", "list"],
   queryFn: async (): Promise<TenantSettings> => {
-    const before = ended;
-    const read = await settingsHttpSource.list();
-    // It may lack what was on its way meanwhile, which would vanish for a moment. The last change's end loads it again.
-    const isBehind = running > 0 || ended !== before;
-    return (isBehind && queryClient.getQueryData(settingsQuery.queryKey)) || read;
+    const endedBefore = endedChanges;
+    const loaded = await settingsHttpSource.list();
+    // The answer may lack a change that was being saved, and the screen would briefly show the old value. After
+    // the last change, the settings are loaded again.
+    const isBehind = runningChanges > 0 || endedChanges !== endedBefore;
+    return (isBehind && queryClient.getQueryData(settingsQuery.queryKey)) || loaded;
   },
 });
-/** All that the firm has stored, once it is loaded. */
+/** All settings that the firm has stored. Undefined while they load. */
 export const useStoredSettings = () => useQuery(settingsQuery).data;
 const useSettingsList = () => useStoredSettings() ?? {};
 
-/** One of the firm's settings as it counts; its built-in value until they are loaded. */
+/** The current value of a setting. While the settings load, it is the default. */
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
-  settingFrom(key, useSettingsList()[key]);
+  settingOrDefault(key, useSettingsList()[key]);
 
-/** The same for a screen that is about the setting: it says whether it is loaded, and shows what was stored. */
+/** For screens that edit a setting: returns the query with its loading state, and the value exactly as stored. */
 export const useSettingQuery = <K extends SettingKey>(key: K) =>
-  useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, key) });
+  useQuery({ ...settingsQuery, select: (settings) => storedSettingOrDefault(settings, key) });
 
-/** One of them read anew, for what mustn't go by its built-in value because the firm's own isn't loaded. */
+/** Loads a setting from the server, for code that must not use the default while the settings are loading. */
 export const readSetting = async <K extends SettingKey>(key: K): Promise<SettingValue<K>> =>
-  settingFrom(key, (await settingsHttpSource.list())[key]);
+  settingOrDefault(key, (await settingsHttpSource.list())[key]);
 
 /** The days on which the firm is closed. */
 export const useHolidays = () => useSettingQuery("holidays");
 
-/** The choices of a picker, and what the record holds. */
+/** The options of a picklist. `current` is included even if it isn't in the list any more. */
 export function usePicklist(
   key: PicklistKey,
   current?: string,
-  { isNeverEmpty = false } = {},
+  { usesDefaultsIfEmpty = false } = {},
 ): readonly SelectOption[] {
   const stored = useSetting(key);
-  return namedOptions(isNeverEmpty && stored.length === 0 ? PICKLIST_DEFAULTS[key] : stored, current);
+  return optionsFromNames(
+    usesDefaultsIfEmpty && stored.length === 0 ? PICKLIST_DEFAULTS[key] : stored,
+    current,
+  );
 }
 
-/** How a list keeps a name that is added while picking. */
-const NEW_ENTRY = {
+/** Creates a list's entry from the name that the user has typed. Lists differ in what they store for an entry. */
+const CREATE_ENTRY = {
   name: (name: string) => name,
   labeled: (label: string) => ({ label, color: NEW_OPTION_COLOR }),
   stage: (label: string) => ({ label, color: NEW_OPTION_COLOR, pinned: false }),
 };
 
-/** The settings as the server has them, as far as that is known, while changes are running. */
-let stored: TenantSettings | undefined;
+/** The settings as last known from the server, while changes are running. The cache already has the new values. */
+let serverSettings: TenantSettings | undefined;
 
 /**
- * Changes a setting as it stands on the server by then, one change after the other, so that two people who change one
- * list keep each other's entries. Whoever looks at it sees the change at once, and sees it undone when it fails.
+ * Applies a change to the latest stored value, so that two users who change the same list keep each other's
+ * entries. Screens show the change immediately, and the old value again if saving fails.
  */
 export async function changeSetting<K extends SettingKey>(
   key: K,
   change: (stored: SettingValue<K>, settings: TenantSettings) => SettingValue<K>,
 ): Promise<void> {
   const { queryKey } = settingsQuery;
-  const shown = queryClient.getQueryData(queryKey);
-  // It may refuse, and then nothing has begun.
-  const next = shown && change(settingIn(shown, key), shown);
-  if (running === 0) stored = shown;
-  running += 1;
-  const show = (value: SettingValue<K>) =>
+  const cachedSettings = queryClient.getQueryData(queryKey);
+  // `change` may throw an error, so it is called before anything is modified.
+  const newValue = cachedSettings && change(storedSettingOrDefault(cachedSettings, key), cachedSettings);
+  if (runningChanges === 0) serverSettings = cachedSettings;
+  runningChanges += 1;
+  const setCachedValue = (value: SettingValue<K>) =>
     queryClient.setQueryData(queryKey, (settings) => settings && { ...settings, [key]: value });
-  if (next !== undefined) show(next);
+  if (newValue !== undefined) setCachedValue(newValue);
 
-  const read = async () => {
-    stored = await settingsHttpSource.list();
-    return stored;
+  const readServerSettings = async () => {
+    serverSettings = await settingsHttpSource.list();
+    return serverSettings;
   };
-  async function write(settings: TenantSettings) {
-    const now = settingIn(settings, key);
-    const changed = change(now, settings);
-    if (changed === now) return;
+  async function saveChange(settings: TenantSettings) {
+    const storedValue = storedSettingOrDefault(settings, key);
+    const changed = change(storedValue, settings);
+    if (changed === storedValue) return;
     await settingsHttpSource.set(key, changed, settings[key]).catch(async (error) => {
       if (error instanceof ApiError && error.code === "conflict") throw error;
-      // The answer may be lost, and the change made.
-      const now = await read().catch(() => undefined);
-      if (!now || hashKey([settingIn(now, key)]) !== hashKey([changed])) throw error;
+      // The change may have been saved, and only its answer lost.
+      const latestSettings = await readServerSettings().catch(() => undefined);
+      if (!latestSettings || hashKey([storedSettingOrDefault(latestSettings, key)]) !== hashKey([changed]))
+        throw error;
     });
-    stored = { ...stored, [key]: changed };
+    serverSettings = { ...serverSettings, [key]: changed };
   }
   try {
-    await inOrder(`setting ${key}`, async () => onNewest(stored ?? (await read()), read, write));
-    // With what colleagues have changed. Another change of one's own would vanish for a moment.
-    if (running === 1 && stored) show(settingIn(stored, key));
+    await runInSequence(`setting ${key}`, async () =>
+      retryOnConflict(serverSettings ?? (await readServerSettings()), readServerSettings, saveChange),
+    );
+    // Also shows other users' changes. While another change is running, this would briefly hide it.
+    if (runningChanges === 1 && serverSettings) setCachedValue(storedSettingOrDefault(serverSettings, key));
   } catch (error) {
-    if (stored) show(settingIn(stored, key));
+    if (serverSettings) setCachedValue(storedSettingOrDefault(serverSettings, key));
     throw error;
   } finally {
-    running -= 1;
-    ended += 1;
-    showChange("settings");
+    runningChanges -= 1;
+    endedChanges += 1;
+    refreshAfterChange("settings");
   }
 }
 
-const addToPicklist = (key: SettingKey, name: string, shape: keyof typeof NEW_ENTRY): Promise<void> =>
+const addToPicklist = (key: SettingKey, name: string, entryType: keyof typeof CREATE_ENTRY): Promise<void> =>
   changeSetting(key, (stored) => {
     const entries = stored as (string | { label: string })[];
-    const isSame = (entry: string | { label: string }) =>
+    const hasSameName = (entry: string | { label: string }) =>
       (typeof entry === "string" ? entry : entry.label).toLowerCase() === name.toLowerCase();
-    return entries.some(isSame) ? stored : ([...entries, NEW_ENTRY[shape](name)] as typeof stored);
+    return entries.some(hasSameName)
+      ? stored
+      : ([...entries, CREATE_ENTRY[entryType](name)] as typeof stored);
   });
 
-/** Lets a select extend one of the firm's lists, for users who may manage its settings. */
+/** Lets users add options to a select with one of the firm's lists. Undefined if the user may not manage settings. */
 export function useMasterDataAdd(
   key: SettingKey,
   noun: string,
-  shape: keyof typeof NEW_ENTRY = "name",
+  entryType: keyof typeof CREATE_ENTRY = "name",
 ): AddNewOption | undefined {
   const { can } = usePermissions();
   if (!can("settings", "manage")) return undefined;
-  return { label: noun, onAdd: (name) => addToPicklist(key, name, shape) };
+  return { label: noun, onAdd: (name) => addToPicklist(key, name, entryType) };
 }
 
-/** The firm's working shifts. */
-export const useShifts = (): readonly Shift[] => shiftsOf(useSetting("shifts"), useSetting("business_hours"));
+export const useShifts = (): readonly Shift[] =>
+  effectiveShifts(useSetting("shifts"), useSetting("business_hours"));

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
-import { callApi } from "./engine/callApi";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
 const sprintPlannerHttpSource = {
   listByDate: async (date: string) => (await callApi("sprintPlanner.listByDate", { date })).items,
@@ -9,20 +9,20 @@ const sprintPlannerHttpSource = {
     (await callApi("sprintPlanner.listRange", days)).items,
 };
 
-/** What is planned for a day. What is `known` of it shows until it is read. */
-export const useSprintPlannerByDate = (date: string, known?: SprintPlannerEntry[]) =>
+/** The tasks planned for a day. While they load, `placeholderEntries` are shown. */
+export const useSprintPlannerByDate = (date: string, placeholderEntries?: SprintPlannerEntry[]) =>
   useQuery({
     queryKey: ["sprintPlanner", "byDate", date],
     queryFn: () => sprintPlannerHttpSource.listByDate(date),
-    placeholderData: known,
+    placeholderData: placeholderEntries,
   });
 
-/** What is planned from day to day. */
+/** The tasks planned in a date range. */
 export const useSprintPlannerRange = (from: string, to: string) =>
   useQuery({
     queryKey: ["sprintPlanner", "range", from, to],
     queryFn: () => sprintPlannerHttpSource.listRange({ from, to }),
   });
 
-export const useAddSprintPlannerEntries = () => useChange("sprintPlanner.addEntries");
-export const useRemoveSprintPlannerEntry = () => useChange("sprintPlanner.remove", byId);
+export const useAddSprintPlannerEntries = () => useApiMutation("sprintPlanner.addEntries");
+export const useRemoveSprintPlannerEntry = () => useApiMutation("sprintPlanner.remove", sendId);

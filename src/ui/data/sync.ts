@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import type { SyncOperations } from "@/bridge/channels";
-import { ApiError } from "./engine/ApiError";
-import { refreshKeys } from "./engine/refresh";
+import { ApiError } from "./api/ApiError";
+import { refreshByKey } from "./api/refresh";
 
 type Answer<Op extends keyof SyncOperations> = ReturnType<SyncOperations[Op]>;
 
-/** Asks the store that the host keeps on this computer. */
+/** Calls the data store that the main process has on this computer. */
 async function callSync<Op extends keyof SyncOperations>(
   op: Op,
   ...[payload]: Parameters<SyncOperations[Op]>
@@ -16,22 +16,22 @@ async function callSync<Op extends keyof SyncOperations>(
   throw new ApiError(code, message, fieldErrors, retryAfterSeconds);
 }
 
-/** The host syncs by itself and says nothing of most of it. */
-const LOOK_EVERY_MS = 5000;
+/** The main process syncs in the background and doesn't report all changes. */
+const POLLING_INTERVAL_MS = 5000;
 
 export const useProbeItems = () =>
   useQuery({
     queryKey: ["sync", "items"],
     queryFn: () => callSync("probe.list"),
-    refetchInterval: LOOK_EVERY_MS,
+    refetchInterval: POLLING_INTERVAL_MS,
   });
 export const useSyncStatus = () =>
   useQuery({
     queryKey: ["sync", "status"],
     queryFn: () => callSync("sync.status"),
-    refetchInterval: LOOK_EVERY_MS,
+    refetchInterval: POLLING_INTERVAL_MS,
   });
 
-/** Changes the store, or syncs it at once, and shows what is there then. */
-export const changeStore: typeof callSync = (op, ...payload) =>
-  callSync(op, ...payload).finally(() => refreshKeys(["sync"]));
+/** Changes the local data store or starts a sync, then refreshes what the screen shows of it. */
+export const changeSyncStore: typeof callSync = (op, ...payload) =>
+  callSync(op, ...payload).finally(() => refreshByKey(["sync"]));

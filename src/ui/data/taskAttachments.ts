@@ -1,15 +1,17 @@
 import type { PickedFile } from "@/bridge/channels";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (taskId: string) => (await callApi("taskAttachments.list", { taskId })).items;
+const listTaskAttachments = async (taskId: string) =>
+  (await callApi("taskAttachments.list", { taskId })).items;
 
-/** The task's own files, without the receipts of its expenses. */
-export const useTaskAttachments = (taskId?: string) => useById(["taskAttachments"], list, taskId);
+/** The files of a task, without the receipts of its expenses. */
+export const useTaskAttachments = (taskId?: string) =>
+  useQueryById(["taskAttachments"], listTaskAttachments, taskId);
 
 export const readTaskAttachment = (id: string) => callApi("taskAttachments.get", { id });
 
 export const useUploadTaskAttachment = (taskId: string) =>
-  useChange("taskAttachments.upload", (send, file: PickedFile) => send({ taskId, ...file }));
-export const useRemoveTaskAttachment = () => useChange("taskAttachments.delete", byId);
+  useApiMutation("taskAttachments.upload", (send, file: PickedFile) => send({ taskId, ...file }));
+export const useRemoveTaskAttachment = () => useApiMutation("taskAttachments.delete", sendId);

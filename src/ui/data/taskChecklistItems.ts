@@ -1,14 +1,16 @@
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (taskId: string) => (await callApi("taskChecklistItems.list", { taskId })).items;
+const listTaskChecklistItems = async (taskId: string) =>
+  (await callApi("taskChecklistItems.list", { taskId })).items;
 
-export const useTaskChecklistItems = (taskId: string) => useById(["taskChecklistItems"], list, taskId);
+export const useTaskChecklistItems = (taskId: string) =>
+  useQueryById(["taskChecklistItems"], listTaskChecklistItems, taskId);
 
 export const useCreateTaskChecklistItem = (taskId: string) =>
-  useChange("taskChecklistItems.create", (send, title: string) => send({ taskId, title }));
-export const useUpdateTaskChecklistItem = () => useChange("taskChecklistItems.update");
+  useApiMutation("taskChecklistItems.create", (send, title: string) => send({ taskId, title }));
+export const useUpdateTaskChecklistItem = () => useApiMutation("taskChecklistItems.update");
 export const useMarkAllTaskChecklistItems = (taskId: string) =>
-  useChange("taskChecklistItems.markAll", (send, completed: boolean) => send({ taskId, completed }));
-export const useRemoveTaskChecklistItem = () => useChange("taskChecklistItems.delete", byId);
+  useApiMutation("taskChecklistItems.markAll", (send, completed: boolean) => send({ taskId, completed }));
+export const useRemoveTaskChecklistItem = () => useApiMutation("taskChecklistItems.delete", sendId);

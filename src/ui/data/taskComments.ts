@@ -1,11 +1,11 @@
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { callApi } from "./api/callApi";
+import { useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (taskId: string) => (await callApi("taskComments.list", { taskId })).items;
+const listTaskComments = async (taskId: string) => (await callApi("taskComments.list", { taskId })).items;
 
-export const useTaskComments = (taskId: string) => useById(["taskComments"], list, taskId);
+export const useTaskComments = (taskId: string) => useQueryById(["taskComments"], listTaskComments, taskId);
 
 export const useCreateTaskComment = (taskId: string) =>
-  useChange("taskComments.create", (send, body: string) => send({ taskId, body }));
-export const useSetTaskCommentPinned = () => useChange("taskComments.setPinned");
+  useApiMutation("taskComments.create", (send, body: string) => send({ taskId, body }));
+export const useSetTaskCommentPinned = () => useApiMutation("taskComments.setPinned");

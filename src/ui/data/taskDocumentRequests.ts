@@ -1,22 +1,25 @@
 import { useMutation } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange, useSendForm } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation, useSendForm } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (taskId: string) => (await callApi("taskDocumentRequests.list", { taskId })).items;
+const listTaskDocumentRequests = async (taskId: string) =>
+  (await callApi("taskDocumentRequests.list", { taskId })).items;
 
-/** What the firm asks of the client for a task. */
-export const useTaskDocumentRequests = (taskId: string) => useById(["taskDocumentRequests"], list, taskId);
+/** The documents that the firm has requested from the client for a task. */
+export const useTaskDocumentRequests = (taskId: string) =>
+  useQueryById(["taskDocumentRequests"], listTaskDocumentRequests, taskId);
 
 export const useCreateTaskDocumentRequests = (taskId: string) =>
-  useChange("taskDocumentRequests.create", (send, items: PageInput<"taskDocumentRequests.create">["items"]) =>
-    send({ taskId, items }),
+  useApiMutation(
+    "taskDocumentRequests.create",
+    (send, items: RendererInput<"taskDocumentRequests.create">["items"]) => send({ taskId, items }),
   );
-export const useUpdateTaskDocumentRequest = () => useChange("taskDocumentRequests.update");
+export const useUpdateTaskDocumentRequest = () => useApiMutation("taskDocumentRequests.update");
 export const useMarkAllTaskDocumentRequests = (taskId: string) =>
-  useChange("taskDocumentRequests.markAll", (send, received: boolean) => send({ taskId, received }));
-export const useRemoveTaskDocumentRequest = () => useChange("taskDocumentRequests.delete", byId);
+  useApiMutation("taskDocumentRequests.markAll", (send, received: boolean) => send({ taskId, received }));
+export const useRemoveTaskDocumentRequest = () => useApiMutation("taskDocumentRequests.delete", sendId);
 
 export const useSendTaskDocumentRequestEmail = () =>
   useMutation({ mutationFn: useSendForm("taskDocumentRequests.sendEmail") });

@@ -1,15 +1,16 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = (taskId: string) => callApi("taskExpenses.list", { taskId });
+const listTaskExpenses = (taskId: string) => callApi("taskExpenses.list", { taskId });
 
-/** With what the task may cost, and what it has cost so far. */
-export const useTaskExpenses = (taskId: string) => useById(["taskExpenses"], list, taskId);
+/** The expenses of a task, with its budget and their total. */
+export const useTaskExpenses = (taskId: string) => useQueryById(["taskExpenses"], listTaskExpenses, taskId);
 
 export const useCreateTaskExpense = (taskId: string) =>
-  useChange("taskExpenses.create", (send, expense: Omit<PageInput<"taskExpenses.create">, "taskId">) =>
-    send({ taskId, ...expense }),
+  useApiMutation(
+    "taskExpenses.create",
+    (send, expense: Omit<RendererInput<"taskExpenses.create">, "taskId">) => send({ taskId, ...expense }),
   );
-export const useUpdateTaskExpense = () => useChange("taskExpenses.update");
+export const useUpdateTaskExpense = () => useApiMutation("taskExpenses.update");

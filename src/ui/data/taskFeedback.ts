@@ -1,14 +1,15 @@
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
-const list = async (taskId: string) => (await callApi("taskFeedback.list", { taskId })).items;
+const listTaskFeedback = async (taskId: string) => (await callApi("taskFeedback.list", { taskId })).items;
 
-export const useTaskFeedback = (taskId: string) => useById(["taskFeedback"], list, taskId);
+export const useTaskFeedback = (taskId: string) => useQueryById(["taskFeedback"], listTaskFeedback, taskId);
 
-/** Changes what the same person has in the same role. */
+/** Adds feedback, or changes the feedback that the staff member already has in this role. */
 export const useUpsertTaskFeedback = (taskId: string) =>
-  useChange("taskFeedback.upsert", (send, feedback: Omit<PageInput<"taskFeedback.upsert">, "taskId">) =>
-    send({ taskId, ...feedback }),
+  useApiMutation(
+    "taskFeedback.upsert",
+    (send, feedback: Omit<RendererInput<"taskFeedback.upsert">, "taskId">) => send({ taskId, ...feedback }),
   );

@@ -1,81 +1,85 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
-import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
-import type { TaskStatus } from "@/contract/choices/tasks";
-import type { PageInput } from "@/contract/registry";
+import type { TaskFeedbackRole } from "@/contract/constants/taskFeedback";
+import type { TaskStatus } from "@/contract/constants/tasks";
+import type { RendererInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
 import { peopleOf } from "@/rules/tasks/people";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
-import { callApi } from "./engine/callApi";
-import { untilDeleted } from "./engine/deletion";
-import { joinedLists } from "./engine/joinedLists";
-import { onNewest } from "./engine/underWay";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
-import { wholeList } from "./engine/wholeList";
+import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { callApi } from "./api/callApi";
+import { combineLists } from "./api/combineLists";
+import { succeedIfDeleted } from "./api/deletion";
+import { fullListQuery } from "./api/fullListQuery";
+import { retryOnConflict } from "./api/runningChanges";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 
 export const tasksHttpSource = {
   listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
   get: (id: string) => callApi("tasks.get", { id }),
-  remove: (id: string) => untilDeleted(id, callApi("tasks.delete", { id })),
+  remove: (id: string) => succeedIfDeleted(id, callApi("tasks.delete", { id })),
 };
 
-export const tasksQuery = wholeList(["tasks", "list"], (held) => callApi("tasks.list", {}, held));
+export const tasksQuery = fullListQuery(["tasks", "list"], (options) => callApi("tasks.list", {}, options));
 
-/** Every task that the user may see, the first due first. */
+/** All tasks that the user may see, sorted by due date. */
 export const useTasks = () => useQuery(tasksQuery);
 
-const clientsOf = (tasks: Task[]): SelectOption[] => {
+const toClientOptions = (tasks: Task[]): SelectOption[] => {
   const names = new Map(tasks.map(({ clientId, businessName = "" }) => [clientId, businessName]));
   return [...names].map(([value, label]) => ({ value, label }));
 };
-/** Whom there are tasks for, to choose one of them: whoever works on a task may not see its client otherwise. */
-export const useTaskClientOptions = () => useQuery({ ...tasksQuery, select: clientsOf }).data ?? NO_OPTIONS;
+/**
+ * The clients of all tasks that the user may see, as options. Users may have tasks of clients that they can't see
+ * otherwise.
+ */
+export const useTaskClientOptions = () =>
+  useQuery({ ...tasksQuery, select: toClientOptions }).data ?? OPTIONS_NOT_LOADED;
 
 export const useClientTasks = (clientId?: string) =>
-  useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);
+  useQueryById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);
 
-/** The tasks of several clients, client by client. */
+/** The tasks of several clients, in the order of `clientIds`. */
 export const useTasksForClients = (clientIds: readonly string[]) =>
   useQueries({
     queries: clientIds.map((id) => ({
       queryKey: ["tasks", "client", id] as const,
       queryFn: () => tasksHttpSource.listOfClient(id),
     })),
-    combine: joinedLists<Task>,
+    combine: combineLists<Task>,
   });
 
 export const useTaskDetail = (taskId?: string) =>
-  useById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);
+  useQueryById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);
 
-/** For many in a row, whose owner shows them once at their end. */
-export const generateTaskForPeriod = (period: PageInput<"tasks.generateForPeriod">) =>
+/** For creating many tasks in a row. The caller refreshes the screens once at the end. */
+export const generateTaskForPeriod = (period: RendererInput<"tasks.generateForPeriod">) =>
   callApi("tasks.generateForPeriod", period);
 
-export const useCreateTask = () => useChange("tasks.create");
-export const useGenerateTaskForPeriod = () => useChange("tasks.generateForPeriod");
-export const useDeleteTask = () => useChange("tasks.delete", byId);
+export const useCreateTask = () => useApiMutation("tasks.create");
+export const useGenerateTaskForPeriod = () => useApiMutation("tasks.generateForPeriod");
+export const useDeleteTask = () => useApiMutation("tasks.delete", sendId);
 
 export const useUpdateTaskStatus = (id: string) =>
-  useChange("tasks.updateStatus", (send, status: TaskStatus) => send({ id, status }));
+  useApiMutation("tasks.updateStatus", (send, status: TaskStatus) => send({ id, status }));
 export const useUpdateTaskBilling = (id: string) =>
-  useChange("tasks.updateBilling", (send, changes: Omit<PageInput<"tasks.updateBilling">, "id">) =>
+  useApiMutation("tasks.updateBilling", (send, changes: Omit<RendererInput<"tasks.updateBilling">, "id">) =>
     send({ id, ...changes }),
   );
 
 interface PeopleChange {
   role: TaskFeedbackRole;
-  /** Those that the user saw. */
-  seen: readonly string[];
-  change: (now: readonly string[]) => string[];
+  /** The ids that the user saw while editing. */
+  original: readonly string[];
+  change: (storedIds: readonly string[]) => string[];
 }
 
-/** Changes who works on a task or reviews it, as its people stand by then. */
+/** Applies a change to the latest stored assignees or reviewers of a task. */
 export const useUpdateTaskAssignment = (id: string) =>
-  useChange("tasks.updateAssignment", (send, { role, seen, change }: PeopleChange) => {
+  useApiMutation("tasks.updateAssignment", (send, { role, original, change }: PeopleChange) => {
     const field = role === "Assignee" ? "assigneeIds" : "reviewerIds";
-    return onNewest(
-      seen,
+    return retryOnConflict(
+      original,
       async () => peopleOf(await tasksHttpSource.get(id), role).map((person) => person.id),
-      (now) => send({ id, [field]: change(now), madeOf: { [field]: now } }),
+      (storedIds) => send({ id, [field]: change(storedIds), madeOf: { [field]: storedIds } }),
     );
   });

@@ -1,105 +1,115 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import type { AssignableUser } from "@/contract/team";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
-import { compareNames, fullName } from "@/ui/kit/words";
+import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { compareNames, fullName } from "@/ui/kit/text";
+import { callApi } from "./api/callApi";
+import { fetchAllPages, fullListQuery } from "./api/fullListQuery";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { useQueryById } from "./api/useQueryById";
 import { useAuthStore, usePermissions } from "./authStore";
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
-import { everyPage, wholeList } from "./engine/wholeList";
 
 const teamHttpSource = {
-  list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),
+  list: (q?: string) => fetchAllPages((pageInput) => callApi("team.list", { ...pageInput, q })),
   stipendReport: async () => (await callApi("team.stipendReport", {})).items,
 };
 
-/** One member's whole record. Everybody may read his own, whatever he sees of others. */
+/** The whole record of a staff member. All users may read their own, even if they can't see other staff members. */
 export function useEmployeeDetail(id?: string) {
   const ownId = useAuthStore(({ userId }) => userId);
-  const read = (of: string) => (of === ownId ? callApi("team.me", {}) : callApi("team.get", { id: of }));
-  return useById(["team", "detail"], read, id);
+  const read = (memberId: string) =>
+    memberId === ownId ? callApi("team.me", {}) : callApi("team.get", { id: memberId });
+  return useQueryById(["team", "detail"], read, id);
 }
 
-const employeesQuery = wholeList(["employees", "list"], async () => ({ items: await teamHttpSource.list() }));
+const employeesQuery = fullListQuery(["employees", "list"], async () => ({
+  items: await teamHttpSource.list(),
+}));
 
-/** The whole staff, as far as the user may see it. Nothing is asked for when he may see nobody. */
+/** All staff members whom the user may see. Without the right to see any, nothing is loaded. */
 export const useEmployees = () =>
   useQuery({ ...employeesQuery, enabled: usePermissions().can("team", "view") });
 
-/** The staff for its own screen. A search finds parts of names, addresses and numbers. */
+/** The staff members for the team screen. The search matches parts of names, addresses and numbers. */
 export function useRosterMembers(search: string) {
   const { can } = usePermissions();
   const userId = useAuthStore((store) => store.userId);
-  const mayView = can("team", "view");
-  const everybody = useQuery({ ...employeesQuery, enabled: mayView && !search });
-  const found = useQuery({
+  const canView = can("team", "view");
+  const allMembers = useQuery({ ...employeesQuery, enabled: canView && !search });
+  const searchResults = useQuery({
     queryKey: ["employees", "search", search],
     queryFn: () => teamHttpSource.list(search),
-    enabled: mayView && search !== "",
+    enabled: canView && search !== "",
     placeholderData: keepPreviousData,
   });
-  // Whoever may see nobody else sees himself.
-  const own = useEmployeeDetail(mayView ? undefined : userId);
-  if (!mayView) return { ...own, data: own.data && [own.data] };
-  return search ? found : everybody;
+  // Users who may not see other staff members see only themselves.
+  const own = useEmployeeDetail(canView ? undefined : userId);
+  if (!canView) return { ...own, data: own.data && [own.data] };
+  return search ? searchResults : allMembers;
 }
 
-export const assignableUsersQuery = wholeList(["team", "assignable"], () =>
+export const assignableUsersQuery = fullListQuery(["team", "assignable"], () =>
   callApi("team.listAssignableUsers", {}),
 );
 
-/** Whom one may give work to. Every user may read it, unlike the staff records. */
+/** The staff members to whom work can be assigned. Unlike the staff records, all users may read them. */
 export const useAssignableUsers = () => useQuery(assignableUsersQuery);
 
-/** What everybody who works here earns a month. */
+/** The monthly pay of all staff members. */
 export const useStipendReport = () =>
   useQuery({ queryKey: ["team", "stipendReport"], queryFn: teamHttpSource.stipendReport });
 
-/** What one of the staff is called, also after he has left, for whoever may see the staff. */
+/** A staff member's name. For former staff members, it is "Someone" if the user may not see the staff records. */
 export function useMemberName(id?: string): string | undefined {
   const { data: staff, isLoading } = useEmployees();
   const assignable = useAssignableUsers().data;
-  const isMeant = (member: { id: string }) => member.id === id;
-  const member = assignable?.find(isMeant) ?? staff?.find(isMeant);
+  const hasId = (member: { id: string }) => member.id === id;
+  const member = assignable?.find(hasId) ?? staff?.find(hasId);
   if (member) return fullName(member);
   return assignable && !isLoading ? "Someone" : undefined;
 }
 
-const asOptions = (staff: AssignableUser[]): SelectOption[] =>
+const toOptions = (staff: AssignableUser[]): SelectOption[] =>
   staff.map((member) => ({ value: member.id, label: fullName(member) }));
-/** To choose one of them. */
 export const useAssignableOptions = () =>
-  useQuery({ ...assignableUsersQuery, select: asOptions }).data ?? NO_OPTIONS;
+  useQuery({ ...assignableUsersQuery, select: toOptions }).data ?? OPTIONS_NOT_LOADED;
 
-/** Who of those chosen still works here. Others are out of the form's sight: they can't be taken back, and are refused. */
-export function useStillAssignable() {
+/**
+ * Returns a function that removes former staff members from a selection. Forms don't show them, so the user
+ * couldn't remove them, and the server would refuse them.
+ */
+export function useAssignableIdFilter() {
   const staff = useAssignableUsers().data;
   return (ids: readonly string[]) => ids.filter((id) => !staff || staff.some((member) => member.id === id));
 }
 
-interface Named {
+interface NamedMember {
   id: string;
   name: string;
 }
-/** To ask for the records of one of them: also of whoever has left since, and is only `named` by some. */
-export function usePeopleOptions(named: readonly Named[]): readonly SelectOption[] {
+/**
+ * Options for filtering records by staff member. `otherMembers` are those named in the records, who may have left
+ * the firm.
+ */
+export function useStaffFilterOptions(otherMembers: readonly NamedMember[]): readonly SelectOption[] {
   const staff = useAssignableOptions();
   return useMemo(() => {
-    const options = new Map(named.map(({ id, name }) => [id, { value: id, label: name }]));
+    const options = new Map(otherMembers.map(({ id, name }) => [id, { value: id, label: name }]));
     for (const option of staff) options.set(option.value, option);
     return [...options.values()].sort((one, other) => compareNames(one.label, other.label));
-  }, [named, staff]);
+  }, [otherMembers, staff]);
 }
 
-export const useAddStaff = () => useChange("team.addStaff");
+export const useAddStaff = () => useApiMutation("team.addStaff");
 export const useImportStaff = () =>
-  useChange("team.import", (send, rows: PageInput<"team.import">["rows"]) => send({ rows }));
-export const useUpdateEmployee = () => useChange("team.update");
-/** The member is signed out at once, and can't sign in until he is let in again. */
-export const useDeactivateStaff = () => useChange("team.deactivate", byId);
-export const useReactivateStaff = () => useChange("team.reactivate", byId);
-/** His open tasks and leads and his clients go to `reassignToUserId`, or to nobody. */
+  useApiMutation("team.import", (send, rows: RendererInput<"team.import">["rows"]) => send({ rows }));
+export const useUpdateEmployee = () => useApiMutation("team.update");
+/** Signs the staff member out immediately, and prevents a new sign-in until they are reactivated. */
+export const useDeactivateStaff = () => useApiMutation("team.deactivate", sendId);
+export const useReactivateStaff = () => useApiMutation("team.reactivate", sendId);
+/** Open tasks, leads and clients are reassigned to `reassignToUserId`, or to no user. */
 export const useDeleteStaff = () =>
-  useChange("team.delete", (send, leaver: PageInput<"team.delete">) => send(leaver), { isAwaited: false });
+  useApiMutation("team.delete", (send, leaver: RendererInput<"team.delete">) => send(leaver), {
+    waitsForRefresh: false,
+  });

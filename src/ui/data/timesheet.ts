@@ -1,8 +1,8 @@
-import { callApi } from "./engine/callApi";
-import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
-import { usePeopleList } from "./engine/usePeopleList";
-import { type Range, useRange } from "./engine/useRange";
+import { callApi } from "./api/callApi";
+import { sendId, useApiMutation } from "./api/useApiMutation";
+import { type DateRange, useDateRangeQuery } from "./api/useDateRangeQuery";
+import { useListByMember } from "./api/useListByMember";
+import { useQueryById } from "./api/useQueryById";
 
 interface MemberDays {
   id?: string;
@@ -13,32 +13,32 @@ interface MemberDays {
 export const timesheetHttpSource = {
   list: async (query: MemberDays) => (await callApi("timesheet.list", query)).items,
   listOfTask: async (taskId: string) => (await callApi("timesheet.list", { taskId })).items,
-  summaryByRange: async (range: Range) => (await callApi("timesheet.summaryByRange", range)).items,
+  summaryByRange: async (range: DateRange) => (await callApi("timesheet.summaryByRange", range)).items,
   getActiveTimer: async (taskId: string) => (await callApi("timesheet.getActiveTimer", { taskId })).timer,
 };
 
-/** What somebody logged from one day to another: the user himself, unless a member is named. */
+/** The time logged in a date range: by the user, or by another staff member if the query has an `id`. */
 export const useTimesheetList = (query: MemberDays) =>
-  usePeopleList("timesheet", timesheetHttpSource.list, query);
+  useListByMember("timesheet", timesheetHttpSource.list, query);
 
-/** Who worked on a task and when, the latest first. */
+/** The time logged for a task, latest first. */
 export const useTaskTimesheetLogs = (taskId: string) =>
-  useById(["timesheet", "list", "task"], timesheetHttpSource.listOfTask, taskId);
+  useQueryById(["timesheet", "list", "task"], timesheetHttpSource.listOfTask, taskId);
 
-/** How long each member worked, and for whom. */
-export const useTimesheetSummaryByRange = (range: Range) =>
-  useRange(["timesheet", "summaryByRange"], timesheetHttpSource.summaryByRange, range);
+/** The hours that each staff member has worked, by client. */
+export const useTimesheetSummaryByRange = (range: DateRange) =>
+  useDateRangeQuery(["timesheet", "summaryByRange"], timesheetHttpSource.summaryByRange, range);
 
-export const useCreateTimesheetLog = () => useChange("timesheet.create");
-export const useUpdateTimesheetLog = () => useChange("timesheet.update");
-export const useDeleteTimesheetLog = () => useChange("timesheet.delete", byId);
+export const useCreateTimesheetLog = () => useApiMutation("timesheet.create");
+export const useUpdateTimesheetLog = () => useApiMutation("timesheet.update");
+export const useDeleteTimesheetLog = () => useApiMutation("timesheet.delete", sendId);
 
-/** The timer that runs on a task, whoever started it; else null. */
+/** The timer that runs for a task, no matter who started it, or null. */
 export const useActiveTimer = (taskId: string) =>
-  useById(["timesheet", "activeTimer"], timesheetHttpSource.getActiveTimer, taskId);
+  useQueryById(["timesheet", "activeTimer"], timesheetHttpSource.getActiveTimer, taskId);
 
 export const useStartTimer = (taskId: string) =>
-  useChange("timesheet.startTimer", (send) => send({ taskId }));
-/** Answers what was logged: nothing for less than a minute. */
+  useApiMutation("timesheet.startTimer", (send) => send({ taskId }));
+/** Returns the new timesheet entries. There are none after less than a minute. */
 export const useStopTimer = (taskId: string) =>
-  useChange("timesheet.stopTimer", async (send) => (await send({ taskId })).logs);
+  useApiMutation("timesheet.stopTimer", async (send) => (await send({ taskId })).logs);

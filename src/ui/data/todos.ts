@@ -1,16 +1,16 @@
 import { useQuery } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
-import { untilGone } from "./engine/deletion";
-import { byId, useChange } from "./engine/useChange";
+import type { RendererInput } from "@/contract/registry";
+import { callApi } from "./api/callApi";
+import { succeedIfRemoved } from "./api/deletion";
+import { sendId, useApiMutation } from "./api/useApiMutation";
 
-type TodosQuery = PageInput<"todos.list">;
+type TodosQuery = RendererInput<"todos.list">;
 
 const todoHttpSource = {
   list: async (query: TodosQuery) => (await callApi("todos.list", query)).items,
 };
 
-/** The user's to-dos, the first due first. While a search runs, those of the search before stay. */
+/** The user's to-dos, sorted by due date. During a search, the previous results stay visible. */
 export const useTodos = (query: TodosQuery) =>
   useQuery({
     queryKey: ["todos", "list", query],
@@ -19,7 +19,7 @@ export const useTodos = (query: TodosQuery) =>
       (before?.queryKey[2] as TodosQuery | undefined)?.filter === query.filter ? shown : undefined,
   });
 
-export const useCreateTodo = () => useChange("todos.create");
+export const useCreateTodo = () => useApiMutation("todos.create");
 export const useCompleteTodo = () =>
-  useChange("todos.complete", (send, id: string) => untilGone(id, send({ id })));
-export const useDeleteTodo = () => useChange("todos.delete", byId);
+  useApiMutation("todos.complete", (send, id: string) => succeedIfRemoved(id, send({ id })));
+export const useDeleteTodo = () => useApiMutation("todos.delete", sendId);

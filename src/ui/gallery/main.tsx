@@ -1,14 +1,14 @@
 import "@/ui/kit/theme.css";
 import "@/ui/kit/doubleClicks";
-import "@/ui/kit/titlesOfCutText";
+import "@/ui/kit/truncatedTextTitles";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
+import { ConfirmLeaveDialog } from "@/ui/kit/overlays/ConfirmLeaveDialog";
 import { Gallery } from "./Gallery";
 
 createRoot(document.getElementById("root")!).render(
   <StrictMode>
     <Gallery />
-    <LeaveQuestion />
+    <ConfirmLeaveDialog />
   </StrictMode>,
 );

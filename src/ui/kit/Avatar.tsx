@@ -4,7 +4,7 @@ import { HUES, type HueName, hueFor, TONE_CLASSES } from "./hues";
 export type AvatarTone = "auto" | HueName | keyof typeof TONE_CLASSES;
 
 interface AvatarProps {
-  /** Shown as they are. */
+  /** Shown unchanged, such as "MP". */
   initials: string;
   size?: number;
   shape?: "circle" | "square";
@@ -13,7 +13,7 @@ interface AvatarProps {
   className?: string;
 }
 
-function colours(tone: AvatarTone, initials: string) {
+function colourClasses(tone: AvatarTone, initials: string) {
   if (tone === "auto") return HUES[hueFor(initials)].soft;
   return tone in HUES ? HUES[tone as HueName].soft : TONE_CLASSES[tone as keyof typeof TONE_CLASSES];
 }
@@ -31,7 +31,7 @@ export const Avatar = ({
     className={cn(
       "grid shrink-0 place-items-center font-mono font-semibold leading-none",
       shape === "circle" ? "rounded-full" : "rounded-control",
-      colours(tone, initials),
+      colourClasses(tone, initials),
       className,
     )}
     style={{ width: size, height: size, fontSize: Math.max(9, size * 0.36) }}

@@ -5,11 +5,11 @@ export const buttonVariants = {
   primary: "border-transparent bg-brand text-on-brand hover:bg-brand-hover",
   secondary: "border-transparent bg-search text-secondary hover:bg-search-hover",
   tinted: "border-brand-tint bg-brand-tint text-brand hover:bg-blue-tint",
-  /** For a tinted surface. */
+  /** For a tinted background. */
   outlined: "border-brand-tint bg-card text-secondary hover:text-primary hover:border-brand",
   ghost: "border-transparent text-muted hover:bg-header hover:text-primary",
   danger: "border-danger-tint bg-danger-tint text-danger hover:bg-danger-tint-border hover:text-danger-dark",
-  /** A danger that doesn't call for attention, such as deleting the record that one edits. */
+  /** For deletions that shouldn't attract attention, such as that of the record in its edit form. */
   quietDanger: "border-transparent text-danger hover:bg-danger-tint hover:text-danger-dark",
   link: "border-transparent text-brand hover:underline",
 };
@@ -27,7 +27,7 @@ interface ButtonProps extends ComponentProps<"button"> {
   size?: keyof typeof buttonSizes;
 }
 
-/** It submits a form only with `type="submit"`. A button that shows an icon alone needs an `aria-label`. */
+/** A button submits a form only if it has `type="submit"`. An icon button needs an `aria-label`. */
 export const Button = ({
   variant = "secondary",
   size = "md",
@@ -37,7 +37,7 @@ export const Button = ({
 }: ButtonProps) => (
   <button
     type={type}
-    // Messages don't cover it, and a dialog gives it the focus that a vanished button had.
+    // Toasts don't cover primary buttons. If a dialog's focused button is removed, its primary button gets the focus.
     data-primary={variant === "primary" || undefined}
     className={cn(
       "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border font-semibold disabled:pointer-events-none disabled:opacity-50",

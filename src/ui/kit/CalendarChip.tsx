@@ -1,26 +1,34 @@
 import { cn } from "./cn";
 import { HUES, type HueName } from "./hues";
-import { NameOverPeriod } from "./NameOnOneLine";
+import { TwoLineName } from "./SingleLineName";
 
 interface CalendarChipProps {
-  /** Of what kind it is. */
+  /** The colour of the task's category. */
   hue: HueName;
   name: string;
   detail: string;
-  /** How far it is, at the right end. */
-  mark?: string;
-  /** Whose it is: on some days forty have the same name. Only the pointer brings it up. */
-  whose?: string;
-  /** What is done steps back. */
+  /** Shown at the right, such as "0/1" for a return that isn't filed. */
+  status?: string;
+  /** Only shown in the tooltip. It distinguishes tasks with the same name. */
+  clientName?: string;
+  /** Shows the task in grey. */
   isDone: boolean;
   onClick: () => void;
 }
 
-/** What stands on a day of a `MonthGrid`. */
-export const CalendarChip = ({ hue, name, detail, mark, whose, isDone, onClick }: CalendarChipProps) => (
+/** A task in a `MonthGrid`. */
+export const CalendarChip = ({
+  hue,
+  name,
+  detail,
+  status,
+  clientName,
+  isDone,
+  onClick,
+}: CalendarChipProps) => (
   <button
     type="button"
-    title={[name, whose, detail, mark].filter(Boolean).join(" · ")}
+    title={[name, clientName, detail, status].filter(Boolean).join(" · ")}
     onClick={onClick}
     className={cn(
       "relative block w-full min-w-0 overflow-hidden rounded-[6px] py-[3px] pr-1 pl-2.5 text-left text-micro leading-3.5 hover:opacity-80 focus-visible:-outline-offset-2",
@@ -39,11 +47,11 @@ export const CalendarChip = ({ hue, name, detail, mark, whose, isDone, onClick }
         isDone ? "text-subtle" : "font-semibold text-primary",
       )}
     >
-      <NameOverPeriod name={name} />
+      <TwoLineName name={name} />
     </span>
     <span className="flex justify-between gap-2">
       <span className="truncate">{detail}</span>
-      {mark && <span className="font-mono">{mark}</span>}
+      {status && <span className="font-mono">{status}</span>}
     </span>
   </button>
 );

@@ -4,11 +4,11 @@ import { useToastStore } from "./overlays/toastStore";
 
 interface CopyButtonProps {
   value: string;
-  /** What it copies, where several stand on one screen. */
+  /** Says what is copied, if the screen has several of these buttons. */
   "aria-label"?: string;
 }
 
-/** Takes a text to the clipboard as it is. No toast repeats it: it may be a password. */
+/** Copies a text to the clipboard. The toast doesn't show the text, because it may be a password. */
 export function CopyButton({ value, ...label }: CopyButtonProps) {
   const { push } = useToastStore.getState();
   const copy = () =>

@@ -2,22 +2,22 @@ import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { cn } from "./cn";
 import { DetailMeta, type DetailMetaProps } from "./DetailMeta";
-import { NameOnOneLine } from "./NameOnOneLine";
 import { RoundButton } from "./RoundButton";
+import { SingleLineName } from "./SingleLineName";
 
 interface DetailHeaderProps {
   title: string;
-  /** Above the title: the record's code, its status. */
+  /** Shown above the title, such as the record's code and status. */
   chips?: ReactNode;
-  /** Before the title: an avatar or an icon tile. */
+  /** Shown before the title: an avatar or an icon. */
   leading?: ReactNode;
   subtitle?: ReactNode;
   meta?: DetailMetaProps[];
   actions?: ReactNode;
   onBack?: () => void;
-  /** Where Back leads. */
+  /** The title of the screen that Back leads to. */
   backLabel?: string;
-  /** Under all of it and flush with the band's rule: a tab strip. */
+  /** Shown at the bottom of the header: usually tabs. */
   children?: ReactNode;
 }
 
@@ -63,14 +63,14 @@ export function DetailHeader({
         <div className="min-w-0 flex-[1_1_340px]">
           {chips && <div className="flex flex-wrap gap-1.5 *:max-w-full *:overflow-hidden">{chips}</div>}
           <h1 className="mt-0.5 truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
-            <NameOnOneLine name={title} />
+            <SingleLineName name={title} />
           </h1>
           {subtitle && <div className="text-subtle">{subtitle}</div>}
           {leading && facts}
         </div>
         {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{actions}</div>}
       </div>
-      {/* Beside a picture the facts stand with the name. Without one they have the band's whole width. */}
+      {/* With `leading`, `meta` is shown below the title. Otherwise it has the full width of the header. */}
       {!leading && facts && <div className={cn("pt-2 short:pt-1", onBack && "pl-12.5")}>{facts}</div>}
       {children && <div className="mt-2">{children}</div>}
     </header>

@@ -6,11 +6,11 @@ import { Icon } from "./Icon";
 
 export type DetailMetaProps = { label: string; value: ReactNode } & (
   | { icon: LucideIcon; hue: HueName }
-  /** What shows better than an icon whom or what the fact names: avatars. */
+  /** Replaces the icon, for example by the avatars of the assigned staff. */
   | { leading: ReactNode }
 );
 
-/** One fact about a record, under its name. */
+/** A detail of a record, shown in its `DetailHeader`. */
 export const DetailMeta = ({ label, value, ...look }: DetailMetaProps) => (
   <div className="flex min-w-0 items-center gap-2.5">
     {"leading" in look ? (

@@ -6,7 +6,7 @@ interface DetailRowProps {
   children: ReactNode;
 }
 
-/** One fact about a record under its label, in a narrow column. */
+/** A detail of a record with its label above it, for narrow columns. */
 export const DetailRow = ({ label, children }: DetailRowProps) => (
   <div className="min-w-0">
     <dt className="text-[11.5px] text-subtle leading-4">{label}</dt>

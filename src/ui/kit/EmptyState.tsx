@@ -8,7 +8,7 @@ interface EmptyStateProps {
   icon: LucideIcon;
   title: string;
   description?: string;
-  /** How to begin, usually a button. */
+  /** Usually a button that adds the first record. */
   action?: ReactNode;
   size?: "md" | "lg";
   hue?: HueName;

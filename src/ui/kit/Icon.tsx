@@ -28,12 +28,12 @@ const COLORS = {
 interface IconProps {
   icon: LucideIcon;
   size?: number;
-  /** Without one it takes the colour of the text that it stands in. */
+  /** The default is the colour of the text around the icon. */
   color?: keyof typeof COLORS;
   className?: string;
 }
 
-/** A decoration: what it means is said by the text beside it or by its button's name. */
+/** Screen readers skip icons, so the text beside it or the button's name must have the same meaning. */
 export const Icon = ({ icon: Glyph, size = 16, color, className }: IconProps) => (
   <Glyph
     aria-hidden

@@ -10,7 +10,7 @@ interface InfoCardProps {
   icon?: LucideIcon;
   hue?: HueName;
   onEdit?: () => void;
-  /** In place of "Edit". */
+  /** Replaces the "Edit" button. */
   action?: ReactNode;
   className?: string;
   /** `InfoRow`s. */
@@ -33,7 +33,7 @@ export const InfoCard = ({ title, icon, hue, onEdit, action, className, children
       ))
     }
   >
-    {/* Beside a higher card the rows share the room that is left. */}
+    {/* If a card beside this one is higher, the rows share the extra height. */}
     <dl className="grid flex-1 auto-rows-[minmax(32px,1fr)] grid-cols-1">{children}</dl>
   </SectionCard>
 );

@@ -5,7 +5,7 @@ import { Icon } from "./Icon";
 
 interface InfoRowProps {
   label: string;
-  /** What the label means. */
+  /** A tooltip that explains the label. */
   hint?: string;
   value: ReactNode;
   mono?: boolean;

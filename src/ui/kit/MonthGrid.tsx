@@ -11,36 +11,37 @@ interface MonthGridProps<Entry> {
   month: string;
   /** "2026-08-10" */
   today: string;
-  /** What stands on each day. */
+  /** The entries of each day, by date: "2026-08-10". */
   entries: ReadonlyMap<string, readonly Entry[]>;
-  /** How many of them a day shows before it is unfolded. */
-  limit: number;
-  /** Says something of a day as a whole, beside its number, which is ringed. */
-  noteOf?: (day: string, entries: readonly Entry[]) => string | undefined;
-  /** Draws an entry: a `CalendarChip`. */
+  /** The number of entries that a day shows until the user expands it. */
+  collapsedLimit: number;
+  /** A note beside the day's number, such as "5/7 Filed". The number then has a red outline. */
+  getDayNote?: (day: string, entries: readonly Entry[]) => string | undefined;
+  /** Renders an entry, usually as a `CalendarChip`. */
   children: (entry: Entry) => ReactNode;
 }
 
-const NOTHING: readonly never[] = [];
-/** As many entries of a day as a window has room for. */
-const AT_ONCE = 50;
+const NO_ENTRIES: readonly never[] = [];
+/** A window has room for about this many entries of one day. */
+const FIRST_BATCH = 50;
 
-/** A month as on a wall calendar. One day at a time can be unfolded. */
+/** A month in the form of a wall calendar. One day at a time can be expanded. */
 export function MonthGrid<Entry extends { id: string }>({
   month,
   today,
   entries,
-  limit,
-  noteOf,
+  collapsedLimit,
+  getDayNote,
   children,
 }: MonthGridProps<Entry>) {
-  const [unfolded, setUnfolded] = useState<string>();
-  // A return may be due for thousands of clients on one day: those out of sight follow a moment later.
-  const drawnWhole = useDeferredValue(unfolded);
+  const [expandedDay, setExpandedDay] = useState<string>();
+  // A day may have thousands of entries. When it's expanded, the first ones are rendered immediately, the others
+  // shortly afterwards.
+  const fullyDrawnDay = useDeferredValue(expandedDay);
   const days = buildGrid(month);
   const weeks = Array.from({ length: 6 }, (_, week) => days.slice(week * 7, week * 7 + 7));
   const isInMonth = (day: string) => day.startsWith(month);
-  function numberLook(day: string, note?: string) {
+  function dayNumberClasses(day: string, note?: string) {
     if (day === today) return "border-brand bg-brand text-on-brand";
     if (note) return "border-danger text-danger";
     return `border-transparent ${isInMonth(day) ? "text-secondary" : "text-fainter"}`;
@@ -49,7 +50,7 @@ export function MonthGrid<Entry extends { id: string }>({
   return (
     <section
       aria-label={formatMonth(month)}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the calendar
       tabIndex={0}
       className="flex min-h-0 flex-1 flex-col overflow-y-auto bg-card -outline-offset-2"
     >
@@ -63,17 +64,18 @@ export function MonthGrid<Entry extends { id: string }>({
       {weeks.map((week) => (
         <ol
           key={week[0]}
-          // One that holds no day of the month is only as high as what stands there.
+          // A week that is entirely outside the month is only as high as its entries.
           className={cn(
             "grid grid-cols-7 border-faint border-b last:border-b-0",
             week.some(isInMonth) ? "min-h-28 flex-[1_0_auto]" : "shrink-0",
           )}
         >
           {week.map((day) => {
-            const all = entries.get(day) ?? NOTHING;
-            const note = noteOf?.(day, all);
-            const isUnfolded = day === unfolded;
-            const drawn = isUnfolded ? (day === drawnWhole ? all.length : AT_ONCE) : limit;
+            const dayEntries = entries.get(day) ?? NO_ENTRIES;
+            const note = getDayNote?.(day, dayEntries);
+            const isExpanded = day === expandedDay;
+            const expandedLimit = day === fullyDrawnDay ? dayEntries.length : FIRST_BATCH;
+            const limit = isExpanded ? expandedLimit : collapsedLimit;
             return (
               <li
                 key={day}
@@ -88,7 +90,7 @@ export function MonthGrid<Entry extends { id: string }>({
                     dateTime={day}
                     className={cn(
                       "min-w-6 rounded-full border text-center font-medium font-mono text-control leading-5.5",
-                      numberLook(day, note),
+                      dayNumberClasses(day, note),
                     )}
                   >
                     {Number(day.slice(8))}
@@ -103,18 +105,18 @@ export function MonthGrid<Entry extends { id: string }>({
                       {note}
                     </span>
                   )}
-                  {all.length > limit && (
+                  {dayEntries.length > collapsedLimit && (
                     <button
                       type="button"
-                      aria-expanded={isUnfolded}
+                      aria-expanded={isExpanded}
                       className="ml-auto font-semibold text-brand text-tiny leading-6 hover:underline"
-                      onClick={() => setUnfolded(isUnfolded ? undefined : day)}
+                      onClick={() => setExpandedDay(isExpanded ? undefined : day)}
                     >
-                      {isUnfolded ? "Show less" : `+${formatNumber(all.length - limit)} more`}
+                      {isExpanded ? "Show less" : `+${formatNumber(dayEntries.length - collapsedLimit)} more`}
                     </button>
                   )}
                 </div>
-                {all.slice(0, drawn).map((entry) => (
+                {dayEntries.slice(0, limit).map((entry) => (
                   <div key={entry.id} className="[contain-intrinsic-height:36px] [content-visibility:auto]">
                     {children(entry)}
                   </div>

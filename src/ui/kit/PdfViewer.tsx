@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from "react";
 
-/** Every page of a PDF, one below the other. What draws them is large, and loads when the first one is shown. */
+/** Shows all pages of a PDF. The PDF library is large, so it's loaded with the first PDF. */
 export function PdfViewer({ data }: { data: Uint8Array }) {
-  const surface = useRef<HTMLDivElement>(null);
+  const container = useRef<HTMLDivElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   const [failure, setFailure] = useState<string>();
 
   useEffect(() => {
-    let isLive = true;
+    let isMounted = true;
     let close = () => {};
     const onOpen = () => {
       setIsOpen(true);
@@ -18,11 +18,11 @@ export function PdfViewer({ data }: { data: Uint8Array }) {
 
     import("./showPdf")
       .then(({ showPdf }) => {
-        if (isLive) close = showPdf(data, surface.current!, { onOpen, onFailure });
+        if (isMounted) close = showPdf(data, container.current!, { onOpen, onFailure });
       })
       .catch(onFailure);
     return () => {
-      isLive = false;
+      isMounted = false;
       close();
     };
   }, [data]);
@@ -40,7 +40,7 @@ export function PdfViewer({ data }: { data: Uint8Array }) {
           </p>
         )
       )}
-      <div ref={surface} hidden={!!failure} />
+      <div ref={container} hidden={!!failure} />
     </>
   );
 }

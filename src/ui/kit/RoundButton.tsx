@@ -8,7 +8,7 @@ interface RoundButtonProps extends Omit<ComponentProps<"button">, "children"> {
   "aria-label": string;
   size?: number;
   iconSize?: number;
-  /** How it sits on what is beneath it. */
+  /** "bare" has no background of its own. "chrome" is for dark surfaces. */
   surface?: "filled" | "bare" | "chrome";
 }
 

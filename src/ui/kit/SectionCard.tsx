@@ -26,9 +26,9 @@ export const SectionCard = ({
   children,
 }: SectionCardProps) => (
   <section
-    // By this a table inside knows that it needs no border of its own.
+    // Tables use this attribute to detect that they are inside a card. They have no border of their own then.
     data-card=""
-    // Clipped, not hidden: a table's head inside can still stick to the screen's top.
+    // With `overflow: hidden`, the headings of a table inside couldn't stay at the top of the screen.
     className={cn(
       "flex flex-col overflow-clip rounded-card border border-faint bg-card shadow-card",
       className,
@@ -36,7 +36,7 @@ export const SectionCard = ({
   >
     <header className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2 py-2.5 pr-3 pl-3.5">
       {icon && <IconTile icon={icon} hue={hue} size={34} />}
-      {/* A longer text breaks beside the icon, instead of going below it. */}
+      {/* A long subtitle wraps beside the icon, instead of moving below it. */}
       <div className={cn("min-w-0", subtitle && "flex-[1_1_240px]")}>
         <div className="flex items-center gap-2">
           <h2 className="truncate font-bold text-heading text-primary tracking-[-0.005em]">{title}</h2>

@@ -4,12 +4,12 @@ import { cn } from "@/ui/kit/cn";
 interface SectionHeaderProps {
   title: string;
   subtitle?: string;
-  /** At the right, or below where there isn't room for both. */
+  /** Shown at the right, or below the title if there isn't enough space. */
   actions?: ReactNode;
   className?: string;
 }
 
-/** The heading of a band: a part of the screen that has no card of its own. */
+/** The heading of a section that isn't a card. */
 export const SectionHeader = ({ title, subtitle, actions, className }: SectionHeaderProps) => (
   <header className={cn("flex flex-wrap items-center justify-between gap-x-4 gap-y-2", className)}>
     <div className="min-w-0">

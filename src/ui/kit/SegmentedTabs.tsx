@@ -1,6 +1,6 @@
 import { Badge } from "./Badge";
 import { cn } from "./cn";
-import { useStrip } from "./useStrip";
+import { useButtonStrip } from "./useButtonStrip";
 
 export interface TabItem {
   id: string;
@@ -11,7 +11,7 @@ export interface TabItem {
 
 const VARIANTS = {
   underline: {
-    // The rule under the strip lies over that of a header which ends with the strip.
+    // Covers the bottom border of a header that ends with these tabs, so that there is only one line.
     strip: "-mb-px gap-5.5 border-faint border-b",
     tab: "h-10 border-b-2 text-base focus-visible:-outline-offset-2",
     active: "border-brand",
@@ -36,10 +36,10 @@ interface SegmentedTabsProps {
   items: readonly TabItem[];
   /** The id of the active item. */
   value: string;
-  /** Called with the id of the item that was clicked, also when it is the active one. */
+  /** Called with the id of the clicked item, even if it's already active. */
   onValueChange: (id: string) => void;
   variant?: keyof typeof VARIANTS;
-  /** Shows a thin scroll bar when the items don't fit. */
+  /** Shows a thin scroll bar if there isn't enough space for all items. */
   scrollable?: boolean;
   "aria-label"?: string;
 }
@@ -52,11 +52,11 @@ export function SegmentedTabs({
   scrollable = true,
   "aria-label": ariaLabel,
 }: SegmentedTabsProps) {
-  const looks = VARIANTS[variant];
-  const { strip, button } = useStrip(items, value);
+  const classes = VARIANTS[variant];
+  const { stripProps, getButtonProps } = useButtonStrip(items, value);
   return (
     <div
-      {...strip}
+      {...stripProps}
       role="tablist"
       aria-label={ariaLabel}
       className={cn(
@@ -64,7 +64,7 @@ export function SegmentedTabs({
         scrollable
           ? "overflow-x-auto [&::-webkit-scrollbar-thumb]:border-0 [&::-webkit-scrollbar]:h-1"
           : "overflow-x-hidden",
-        looks.strip,
+        classes.strip,
       )}
     >
       {items.map((item) => {
@@ -72,7 +72,7 @@ export function SegmentedTabs({
         return (
           <button
             key={item.id}
-            {...button(item.id)}
+            {...getButtonProps(item.id)}
             type="button"
             role="tab"
             aria-selected={isActive}
@@ -80,10 +80,10 @@ export function SegmentedTabs({
             onClick={() => onValueChange(item.id)}
             className={cn(
               "flex shrink-0 items-center gap-1.5 whitespace-nowrap disabled:cursor-not-allowed disabled:opacity-50",
-              looks.tab,
+              classes.tab,
               isActive
-                ? `font-semibold text-primary ${looks.active}`
-                : `text-subtle enabled:hover:text-primary ${looks.idle}`,
+                ? `font-semibold text-primary ${classes.active}`
+                : `text-subtle enabled:hover:text-primary ${classes.idle}`,
             )}
           >
             {item.label}

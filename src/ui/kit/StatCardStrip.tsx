@@ -8,20 +8,20 @@ import { formatNumber } from "./numbers";
 export interface StatCardItem {
   label: string;
   value: string | number;
-  /** What the value is of: "Current FY". */
+  /** Describes the value, such as "Current FY". */
   note?: string;
   icon?: LucideIcon;
   tone?: Tone | HueName;
   onClick?: () => void;
-  /** The filter that holds now. */
+  /** The list is currently filtered by this card. */
   active?: boolean;
 }
 
-const shownValue = (value: string | number) => (typeof value === "number" ? formatNumber(value) : value);
+const formatValue = (value: string | number) => (typeof value === "number" ? formatNumber(value) : value);
 
 function StatCard({ label, value, note, icon, tone = "brand", onClick, active = false }: StatCardItem) {
-  const look = cn(
-    // One with a longer name takes what it needs from the others.
+  const classes = cn(
+    // A card with a long label takes some width from the others.
     "flex min-w-max items-center gap-3.5 px-4 py-3 text-left narrow:gap-2.5 narrow:px-3 short:py-2",
     active ? "bg-tint shadow-[inset_0_-2px_var(--brand)]" : "bg-card",
   );
@@ -39,7 +39,7 @@ function StatCard({ label, value, note, icon, tone = "brand", onClick, active = 
       )}
       <span className="min-w-0">
         <span className="block truncate font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
-          {shownValue(value)}
+          {formatValue(value)}
         </span>
         <span
           className={cn(
@@ -58,37 +58,41 @@ function StatCard({ label, value, note, icon, tone = "brand", onClick, active = 
       type="button"
       aria-pressed={active}
       onClick={() => onClick()}
-      className={cn(look, "-outline-offset-2 hover:bg-tint")}
+      className={cn(classes, "-outline-offset-2 hover:bg-tint")}
     >
       {content}
     </button>
   ) : (
-    <div className={look}>{content}</div>
+    <div className={classes}>{content}</div>
   );
 }
 
-/** What stands beside a value: circle, gaps and padding. */
-const BESIDE_VALUE = 78;
-const DIGIT = 12.5;
-const LETTER = 6;
+/** The width of a card's icon, gaps and padding, in pixels. */
+const CARD_EXTRA_WIDTH = 78;
+const DIGIT_WIDTH = 12.5;
+const LETTER_WIDTH = 6;
 
 /**
- * Cards that share the width: all in one row, or in two rows of as many where their values or names wouldn't fit. What shows
- * between them is the strip's own colour.
+ * A row of cards. If their texts don't fit, there are two rows with the same number of cards. The strip's background is
+ * visible between the cards, as lines.
  */
 export function StatCardStrip({ items }: { items: StatCardItem[] }) {
-  const longest = Math.max(...items.map(({ value }) => shownValue(value).length));
-  const labels = items.reduce(
-    (sum, { label, note = "" }) => sum + BESIDE_VALUE + Math.max(label.length, note.length) * LETTER,
+  const longest = Math.max(...items.map(({ value }) => formatValue(value).length));
+  const labelsWidth = items.reduce(
+    (sum, { label, note = "" }) =>
+      sum + CARD_EXTRA_WIDTH + Math.max(label.length, note.length) * LETTER_WIDTH,
     0,
   );
-  const oneRow = Math.max(labels, items.length * Math.max(160, BESIDE_VALUE + longest * DIGIT));
-  const half = `${100 / Math.ceil(items.length / 2)}% - 1px`;
+  const oneRowWidth = Math.max(
+    labelsWidth,
+    items.length * Math.max(160, CARD_EXTRA_WIDTH + longest * DIGIT_WIDTH),
+  );
+  const halfWidth = `${100 / Math.ceil(items.length / 2)}% - 1px`;
   return (
     <div
       className="flex shrink-0 flex-wrap gap-px overflow-hidden rounded-card border border-faint bg-[var(--border-faint)] shadow-card *:flex-[1_1_var(--basis)]"
-      // Nothing while there is room, else far more than the half that it may be at most.
-      style={{ "--basis": `clamp(0px, (${oneRow}px - 100%) * 999, ${half})` } as CSSProperties}
+      // 0 if all cards fit into one row. Otherwise the width that a card has in two rows.
+      style={{ "--basis": `clamp(0px, (${oneRowWidth}px - 100%) * 999, ${halfWidth})` } as CSSProperties}
     >
       {items.map((item) => (
         <StatCard key={item.label} {...item} />

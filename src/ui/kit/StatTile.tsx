@@ -7,18 +7,18 @@ import { IconTile } from "./IconTile";
 interface StatTileProps {
   icon: LucideIcon;
   hue: HueName;
-  /** A text is cut where it is too long. */
+  /** A text is truncated if it's too long. */
   value: ReactNode;
   label: string;
   tone?: "success";
-  /** At the right: a button that changes the value. */
+  /** Shown at the right: a button that changes the value. */
   action?: ReactNode;
 }
 
 export const StatTile = ({ icon, hue, value, label, tone, action }: StatTileProps) => (
   <div className="@container min-w-0 rounded-card border border-faint bg-card px-4 py-3 shadow-card short:py-2">
     <div className="flex items-center gap-3.5">
-      {/* The value comes first where there isn't room for both. */}
+      {/* Hides the icon if there isn't enough space for the value. */}
       <span className="@max-[230px]:hidden">
         <IconTile icon={icon} hue={hue} size={44} shape="circle" />
       </span>

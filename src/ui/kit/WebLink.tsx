@@ -1,7 +1,7 @@
-/** Others open nothing. */
+/** Only these addresses can be opened. */
 export const isWebAddress = (text = ""): boolean => /^https?:\/\//i.test(text);
 
-/** An address that somebody typed. What leads to a web page opens in the system's browser. */
+/** Shows an address that a user has typed. If it's a web address, a click opens it in the default browser. */
 export const WebLink = ({ address }: { address: string }) =>
   isWebAddress(address) ? (
     <a

@@ -1,6 +1,6 @@
 import { shiftDate } from "./dates";
 
-/** The 42 days that a calendar shows for a month, "2026-08": six weeks from the Sunday on or before its first day. */
+/** Returns the 42 days that a calendar shows for a month, such as "2026-08": six weeks, each starting on a Sunday. */
 export function buildGrid(month: string): string[] {
   const first = `${month}-01`;
   const weekday = new Date(first).getUTCDay();

@@ -1,108 +1,118 @@
-/** As long as systems wait for the second press of a double click, and as far as a hand strays between them. */
-const BETWEEN_MS = 500;
-const STRAYS_PX = 5;
+/**
+ * Two clicks are a double click if they are this close to each other in time and place, as in most operating systems.
+ */
+const DOUBLE_CLICK_MS = 500;
+const DOUBLE_CLICK_DISTANCE_PX = 5;
 
 const CONTROL = "a, button, input, label, select, textarea, tr, [role=option], [role^=menuitem]";
-const SWITCH = "[role=switch], [role=checkbox], [aria-pressed]";
-/** What opens by one press and closes by the next. */
+const TOGGLE = "[role=switch], [role=checkbox], [aria-pressed]";
+/** The first click on such a button opens something, the second one closes it. */
 const OPENER = "button[aria-expanded]";
 
-/** The last press that counted, and the control that took it. None did where nothing was drawn yet. */
-let last: { press: PointerEvent; control: Element } | undefined;
-let isStray = false;
+/** The last click that wasn't ignored, and the control that it hit. Undefined if it hit no control. */
+let lastClick: { press: PointerEvent; control: Element } | undefined;
+let isStrayClick = false;
 
 /**
- * Many people double-click what takes one click. By the second press another screen or a dialog may have come up under
- * the pointer. That isn't meant: it would close the dialog, or switch what happens to be there.
+ * Many users double-click where one click is enough. The first click may open a dialog or another screen under the
+ * pointer. The second click must not reach it, because it could close the dialog or change a setting.
  */
-function isMeantForLast({ button, timeStamp, clientX, clientY, target }: PointerEvent): boolean {
-  if (button !== 0 || !last) return false;
-  if (last.control.contains(target as Node) && !last.control.matches(OPENER)) return false;
-  const { press } = last;
+function isStraySecondClick({ button, timeStamp, clientX, clientY, target }: PointerEvent): boolean {
+  if (button !== 0 || !lastClick) return false;
+  if (lastClick.control.contains(target as Node) && !lastClick.control.matches(OPENER)) return false;
+  const { press } = lastClick;
   const distance = Math.hypot(clientX - press.clientX, clientY - press.clientY);
-  return timeStamp - press.timeStamp < BETWEEN_MS && distance < STRAYS_PX;
+  return timeStamp - press.timeStamp < DOUBLE_CLICK_MS && distance < DOUBLE_CLICK_DISTANCE_PX;
 }
 
-const ignore = (event: Event) => {
+const cancelEvent = (event: Event) => {
   event.preventDefault();
   event.stopImmediatePropagation();
 };
 
-function ignoreStray(event: UIEvent) {
-  // A click without a press comes from the keyboard.
-  if (isStray && !(event.type === "click" && event.detail === 0)) ignore(event);
+function cancelStrayClick(event: UIEvent) {
+  // A click with `detail` 0 comes from the keyboard.
+  if (isStrayClick && !(event.type === "click" && event.detail === 0)) cancelEvent(event);
 }
 
-let isSecond = false;
-/** Whether the press before this one came to a control: else there is nothing that this one could do twice. */
-let isAfterOne = false;
+let isRepeated = false;
+/** Whether the previous click hit a control. Otherwise, this click can't be the second one on a control. */
+let hadControlBefore = false;
 
-/** The last key, if it pressed a button. */
+/** The last press of Enter or Space on a button. */
 let lastKey: { key: string; button: Element; timeStamp: number } | undefined;
-let isSecondKey = false;
+let isRepeatedKey = false;
 
-/** The focus stays where it was, or goes on by itself when that is gone. Who has moved it means another button. */
-function isPressedTwice({ key, timeStamp, target }: KeyboardEvent): boolean {
+/**
+ * Stores a key press, and returns whether the same button was pressed with the same key just before. If that button has
+ * been removed, the one that got the focus instead counts as the same.
+ */
+function registerKey({ key, timeStamp, target }: KeyboardEvent): boolean {
   const before = lastKey;
-  // While its button is disabled, nothing has the focus, and some go on pressing.
+  // A disabled button has lost the focus, so the body receives further key presses.
   const button = before && target === document.body ? before.button : (target as Element);
   lastKey = button.matches("button") && /^(Enter| )$/.test(key) ? { key, button, timeStamp } : undefined;
-  const isAgain = lastKey && before?.key === key && timeStamp - before.timeStamp < BETWEEN_MS;
+  const isAgain = lastKey && before?.key === key && timeStamp - before.timeStamp < DOUBLE_CLICK_MS;
   return !!isAgain && (before.button === button || !before.button.isConnected);
 }
 
 /**
- * Whether the second press of a double click is what runs this, or a key that was pressed twice. It may turn pages and
- * add lines, but it saves nothing: by then a button that ends the day may stand where the one that began it was.
+ * Whether the current event comes from the second click of a double click, or from a key that was pressed twice. Code
+ * that saves something must ignore such events: after a click on "Punch In", the same button says "Punch Out".
  */
-export const isSecondPress = (): boolean => isSecond;
+export const isRepeatedClick = (): boolean => isRepeated;
 
 function onClick(click: MouseEvent) {
   const isByKey = click.detail === 0;
-  if (isByKey ? !isSecondKey : click.detail < 2 || !isAfterOne) return;
-  isSecond = true;
-  // What the click submits, or a label passes on, comes in the same turn.
+  if (isByKey ? !isRepeatedKey : click.detail < 2 || !hadControlBefore) return;
+  isRepeated = true;
+  // The click may submit a form or be passed on by a label. These events come before the timer.
   setTimeout(() => {
-    isSecond = false;
+    isRepeated = false;
   });
-  if (!isByKey && (click.target as Element).closest(SWITCH)) ignore(click);
+  if (!isByKey && (click.target as Element).closest(TOGGLE)) cancelEvent(click);
 }
 
-/** Held down, Enter presses a button thirty times a second. In a long text it begins new lines. */
-function ignoreHeldEnter(event: KeyboardEvent) {
-  // Keys come before timers: this is a press of its own, and so is the next.
-  isSecond = false;
-  last = undefined;
-  if (!event.repeat) isSecondKey = isPressedTwice(event);
+/** While Enter is held down, it would click a button thirty times a second. In a text area, it may add lines. */
+function onKeyDown(event: KeyboardEvent) {
+  // A key press can come before the timer in `onClick`. It starts a new action.
+  isRepeated = false;
+  lastClick = undefined;
+  if (!event.repeat) isRepeatedKey = registerKey(event);
   const { key, repeat, ctrlKey, metaKey, target } = event;
   if (key !== "Enter" || !repeat) return;
   const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
-  if (!isWriting || ctrlKey || metaKey) ignore(event);
+  if (!isWriting || ctrlKey || metaKey) cancelEvent(event);
 }
 
-/** A press beside a dialog closes it. While a list is open, it closes that alone, wherever it was aimed. */
-const controlOf = (target: Element): Element | null => {
-  const isBeside = target.matches("body:not(:has([data-radix-popper-content-wrapper])) > [data-blurs-page]");
-  return isBeside ? target : target.closest(CONTROL);
+/**
+ * Finds the control that a click would trigger. Beside a modal, this is its overlay, because a click there closes the
+ * modal. While a list is open, such a click closes only the list.
+ */
+const findControl = (target: Element): Element | null => {
+  const isModalOverlay = target.matches(
+    "body:not(:has([data-radix-popper-content-wrapper])) > [data-blurs-page]",
+  );
+  return isModalOverlay ? target : target.closest(CONTROL);
 };
 
-const onPress = (press: PointerEvent) => {
-  // A label passes its click on as if it came from a key.
-  isSecondKey = false;
-  isStray = isMeantForLast(press);
-  if (isStray) {
-    // Some press five times.
-    last = { ...last!, press };
+const onPointerDown = (press: PointerEvent) => {
+  // A label passes on its click with `detail` 0, as if it came from the keyboard.
+  isRepeatedKey = false;
+  isStrayClick = isStraySecondClick(press);
+  if (isStrayClick) {
+    // Some users click five times.
+    lastClick = { ...lastClick!, press };
     return;
   }
-  isAfterOne = last !== undefined;
-  const control = controlOf(press.target as Element);
-  last = control ? { press, control } : undefined;
+  hadControlBefore = lastClick !== undefined;
+  const control = findControl(press.target as Element);
+  lastClick = control ? { press, control } : undefined;
 };
 
-window.addEventListener("pointerdown", onPress, true);
+window.addEventListener("pointerdown", onPointerDown, true);
 for (const type of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const) {
-  window.addEventListener(type, ignoreStray, true);
+  window.addEventListener(type, cancelStrayClick, true);
 }
 window.addEventListener("click", onClick, true);
-window.addEventListener("keydown", ignoreHeldEnter, true);
+window.addEventListener("keydown", onKeyDown, true);

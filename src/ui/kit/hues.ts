@@ -1,6 +1,6 @@
 export type HueName = "blue" | "purple" | "orange" | "pink" | "teal" | "amber" | "green" | "red";
 
-/** Hues tell things apart. Each has the classes of its five colour roles. */
+/** The classes of each hue. Hues only distinguish things, they have no meaning. */
 export const HUES: Record<HueName, Record<"soft" | "solid" | "text" | "border" | "tint", string>> = {
   blue: {
     soft: "bg-blue-tint text-blue-text",
@@ -62,7 +62,7 @@ export const HUES: Record<HueName, Record<"soft" | "solid" | "text" | "border" |
 
 const HUE_NAMES = Object.keys(HUES) as HueName[];
 
-/** The i-th card, group or row takes the entry at i modulo the length: neighbours differ clearly. */
+/** For the item at `index`, use `HUE_CYCLE[index % HUE_CYCLE.length]`. Neighbouring hues are easy to distinguish. */
 export const HUE_CYCLE: readonly HueName[] = [
   "blue",
   "orange",
@@ -74,18 +74,18 @@ export const HUE_CYCLE: readonly HueName[] = [
   "amber",
 ];
 
-/** One text has one hue, on every machine and in every run. */
+/** Always returns the same hue for the same text. */
 export function hueFor(text: string): HueName {
   let hash = 2166136261;
   for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619);
-  // The low bits alone barely tell short texts apart.
+  // For short texts, the lowest bits alone are hardly different.
   return HUE_NAMES[(hash ^ (hash >>> 15)) & 7];
 }
 
-/** Tones say something about state. */
+/** Tones show a state, such as an error. */
 export type Tone = "brand" | "success" | "warning" | "danger" | "info" | "neutral";
 
-/** The hue of a tone's icon circle. */
+/** The hue of an icon for each tone. */
 export const TONE_HUE: Record<Tone, HueName> = {
   brand: "blue",
   success: "green",
@@ -95,7 +95,7 @@ export const TONE_HUE: Record<Tone, HueName> = {
   neutral: "purple",
 };
 
-/** The soft colours of a tone itself. */
+/** The background and text colour of each tone. */
 export const TONE_CLASSES = {
   brand: "bg-brand-tint text-brand",
   success: "bg-success-tint text-success",
@@ -104,6 +104,6 @@ export const TONE_CLASSES = {
   neutral: "bg-header text-subtle",
 };
 
-/** The soft colours of a hue, or of the hue that stands for a tone. */
+/** The background and text colour of a hue, or of the hue that stands for a tone. */
 export const toneClasses = (name: Tone | HueName) =>
   HUES[name in TONE_HUE ? TONE_HUE[name as Tone] : (name as HueName)].soft;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { formatAmount, formatNumber } from "./numbers";
 
-test("numbers are grouped as India does, amounts in the form that a screen asks for", () => {
+test("numbers have Indian digit groups, and amounts have the requested form", () => {
   expect([5112, 250000, 0, null].map((value) => formatNumber(value))).toEqual([
     "5,112",
     "2,50,000",
@@ -12,6 +12,6 @@ test("numbers are grouped as India does, amounts in the form that a screen asks 
   expect(formatAmount(1012.3456, "typed")).toBe("₹1,012.3456");
   expect(formatAmount(1234567.5, "exact")).toBe("₹12,34,567.50");
   expect(formatAmount(-1234.5, "ungrouped")).toBe("₹-1234.50");
-  // 1e308 can be typed as a price, and multiplied.
+  // A user may type 1e308 as a price. Multiplied, it becomes Infinity.
   for (const none of [undefined, Infinity, NaN]) expect(formatAmount(none)).toBe("—");
 });

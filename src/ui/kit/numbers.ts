@@ -1,12 +1,12 @@
 const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 
-// Made once: making a formatter takes far longer than using it, and tables print thousands of amounts.
+// Created only once: creating a formatter takes far longer than using it, and tables show thousands of amounts.
 const FORMS = {
-  /** "₹1,23,456.5", with the paise that there are. */
+  /** "₹1,23,456.5", with decimals only if there are any. */
   short: new Intl.NumberFormat("en-IN"),
   /** "₹1,23,457" */
   whole: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 0, signDisplay: "negative" }),
-  /** "₹12.3456", with all decimals that were typed: for what is multiplied. */
+  /** "₹12.3456", with all decimals, for prices that are multiplied by a quantity. */
   typed: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 20 }),
   /** "₹1,23,456.50" */
   exact: new Intl.NumberFormat("en-IN", TWO_DECIMALS),
@@ -20,10 +20,10 @@ type NumberValue = number | null | undefined;
 
 const isNumber = (value: NumberValue): value is number => Number.isFinite(value);
 
-/** "5,112", or "—" without a value, or with one beyond all numbers. */
+/** "5,112", or "—" without a value or for Infinity. */
 export const formatNumber = (value: NumberValue, form: AmountForm = "short"): string =>
   isNumber(value) ? FORMS[form].format(value) : "—";
 
-/** "₹2,50,000", or "—" without a value. A debt reads "₹-150". */
+/** "₹2,50,000", or "—" without a value. A negative amount is shown as "₹-150". */
 export const formatAmount = (rupees: NumberValue, form: AmountForm = "short"): string =>
   isNumber(rupees) ? `₹${formatNumber(rupees, form)}` : "—";

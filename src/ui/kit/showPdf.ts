@@ -7,55 +7,57 @@ import openjpeg from "pdfjs-dist/wasm/openjpeg.wasm?url";
 
 const SCALE = 1.5;
 
-/** What decodes scanned pages, and the two faces that PDFs take for granted and machines lack. */
-const PARTS: Record<string, string> = {
+/** Decoders for scanned pages, and two fonts that a PDF may use without containing them. */
+const RESOURCE_URLS: Record<string, string> = {
   "jbig2.wasm": jbig2,
   "openjpeg.wasm": openjpeg,
   "FoxitDingbats.pfb": dingbats,
   "FoxitSymbol.pfb": symbols,
 };
 
-/** In the installed app a worker can't read files, so the page reads them for it. */
-class Parts {
+/** In the installed app, a worker can't read files, so the renderer reads them for the worker. */
+class ResourceLoader {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
-    const response = await fetch(PARTS[filename]);
+    const response = await fetch(RESOURCE_URLS[filename]);
     return new Uint8Array(await response.arrayBuffer());
   }
 }
 
 /**
- * Fills an element with the pages of a PDF, until the function that it returns is called. The bytes stay the caller's.
+ * Renders the pages of a PDF into `container`. The returned function stops this and frees the memory. `bytes` stays
+ * usable.
  */
 export function showPdf(
   bytes: Uint8Array,
-  surface: Element,
+  container: Element,
   { onOpen, onFailure }: { onOpen: () => void; onFailure: (error: unknown) => void },
 ): () => void {
-  // Left to itself, the renderer would start the worker from a text, which the page's policy forbids.
+  // By default, the library would start the worker from a blob, which the content security policy forbids.
   const port = new Worker(workerFile, { type: "module" });
   const opening = getDocument({
     data: bytes.slice(),
     worker: PDFWorker.create({ port }),
-    BinaryDataFactory: Parts,
+    BinaryDataFactory: ResourceLoader,
     useWorkerFetch: false,
   });
-  // What is cancelled fails as well.
+  // A cancelled operation fails as well, but this isn't an error.
   const fail = (error: unknown) => {
     if (!opening.destroyed) onFailure(error);
   };
 
-  // Only pages near the ones in sight are drawn: the 300 of a bank statement take more than a gigabyte.
+  // Only pages near the visible ones are rendered, because the 300 pages of a bank statement would need more than a
+  // gigabyte.
   const pages = new Map<Element, PDFPageProxy>();
-  const near = new Set<Element>();
-  let drawing = Promise.resolve();
-  const watch = new IntersectionObserver(
+  const nearbyFrames = new Set<Element>();
+  let drawingQueue = Promise.resolve();
+  const observer = new IntersectionObserver(
     (entries) => {
       for (const { target, isIntersecting } of entries) {
         if (isIntersecting) {
-          near.add(target);
-          drawing = drawing.then(() => draw(target)).catch(fail);
+          nearbyFrames.add(target);
+          drawingQueue = drawingQueue.then(() => drawPage(target)).catch(fail);
         } else {
-          near.delete(target);
+          nearbyFrames.delete(target);
           target.replaceChildren();
         }
       }
@@ -63,9 +65,9 @@ export function showPdf(
     { scrollMargin: "100%" },
   );
 
-  async function draw(frame: Element): Promise<void> {
-    // It may be out of sight again.
-    if (opening.destroyed || !near.has(frame) || frame.firstChild) return;
+  async function drawPage(frame: Element): Promise<void> {
+    // The user may have scrolled on since the page was added to the queue.
+    if (opening.destroyed || !nearbyFrames.has(frame) || frame.firstChild) return;
     const page = pages.get(frame)!;
     const viewport = page.getViewport({ scale: SCALE });
     const canvas = document.createElement("canvas");
@@ -80,7 +82,7 @@ export function showPdf(
 
   async function open(): Promise<void> {
     const pdf = await opening.promise;
-    surface.replaceChildren();
+    container.replaceChildren();
     onOpen();
     for (let number = 1; number <= pdf.numPages; number++) {
       const page = await pdf.getPage(number);
@@ -92,14 +94,14 @@ export function showPdf(
       frame.style.width = `${width}px`;
       frame.style.aspectRatio = `${width} / ${height}`;
       pages.set(frame, page);
-      surface.append(frame);
-      watch.observe(frame);
+      container.append(frame);
+      observer.observe(frame);
     }
   }
   open().catch(fail);
 
   return () => {
-    watch.disconnect();
+    observer.disconnect();
     opening.destroy().finally(() => port.terminate());
   };
 }

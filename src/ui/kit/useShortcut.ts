@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 
-/** Ctrl, Shift and a letter do this while the screen is shown. Nothing without an action. */
+/** Calls `action` when the user presses Ctrl+Shift and the letter. `false` disables the shortcut. */
 export function useShortcut(letter: string, action: (() => void) | false): void {
   useEffect(() => {
     if (!action) return;

@@ -1,5 +1,5 @@
-import { localDayOf } from "./dates";
-import { useTicking } from "./useTicking";
+import { toLocalDay } from "./dates";
+import { useClockValue } from "./useClockValue";
 
-/** The day that it is here, "2027-01-05". What is drawn with it is drawn anew when the next one begins. */
-export const useToday = (): string => useTicking(localDayOf);
+/** The current date in the local time zone: "2027-01-05". The component is rendered again at midnight. */
+export const useToday = (): string => useClockValue(toLocalDay);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { takesTurn } from "./useWheelScrollX";
+import { canScrollStrip } from "./useWheelScrollX";
 
 const strip = (scrollLeft: number, scrollWidth = 500) => ({ scrollLeft, scrollWidth, clientWidth: 200 });
 
@@ -10,8 +10,8 @@ test.each([
   ["up at the right end", strip(300), { deltaY: -50 }, true],
   ["up at the left end", strip(0), { deltaY: -50 }, false],
   ["mostly sideways", strip(100), { deltaY: 50, deltaX: -60 }, false],
-  ["zooming", strip(100), { deltaY: 50, ctrlKey: true }, false],
+  ["while zooming", strip(100), { deltaY: 50, ctrlKey: true }, false],
   ["over a strip that fits", strip(0, 200), { deltaY: 50 }, false],
-])("a turn %s", (_, position, turn, taken) => {
-  expect(takesTurn(position, { ctrlKey: false, deltaX: 0, ...turn })).toBe(taken);
+])("turning the wheel %s", (_, position, turn, taken) => {
+  expect(canScrollStrip(position, { ctrlKey: false, deltaX: 0, ...turn })).toBe(taken);
 });

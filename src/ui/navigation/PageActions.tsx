@@ -7,13 +7,13 @@ interface PageActionsSlot {
   setEl: (el: HTMLElement | null) => void;
 }
 
-/** The place for buttons beside the page's heading. It exists while a module's landing view is shown. */
+/** The element for buttons beside the screen's heading. It's null unless a module's first screen is shown. */
 export const usePageActionsSlot = create<PageActionsSlot>()((set) => ({
   el: null,
   setEl: (el) => set({ el }),
 }));
 
-/** A list screen's own buttons, shown beside the page's heading. */
+/** Shows a list screen's own buttons beside the screen's heading. */
 export function PageActions({ children }: { children: ReactNode }) {
   const slot = usePageActionsSlot((store) => store.el);
   return slot && createPortal(children, slot);

@@ -27,10 +27,10 @@ import {
   Users,
   Zap,
 } from "lucide-react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import type { ModuleId } from "@/contract/constants/permissions";
 import type { HueName } from "@/ui/kit/hues";
 
-/** The areas of the workspace. Some have no screens of their own: they exist for rights and for the firm's switches. */
+/** Modules without a screen, such as Reimbursement, exist because permissions and firm settings refer to them. */
 export const MODULE_META: Record<ModuleId, { label: string; icon: LucideIcon }> = {
   home: { label: "Home", icon: House },
   leads: { label: "Leads", icon: UserPlus },
@@ -63,7 +63,7 @@ export const MODULE_META: Record<ModuleId, { label: string; icon: LucideIcon }> 
   timesheet: { label: "Timesheet", icon: Receipt },
 };
 
-/** The hue of a module's icon; a module without one is drawn in blue. */
+/** The colour of each module's icon. Modules that are missing here have a blue icon. */
 export const MODULE_HUE: Partial<Record<ModuleId, HueName>> = {
   home: "blue",
   leads: "orange",

@@ -3,19 +3,19 @@ import { moduleOf, type ShellTab } from "./views";
 
 const STORAGE_KEY = "kavlo.shell.tabs";
 
-/** The part of the navigation that a reload of the window brings back. */
+/** The open tabs and their state, which are restored when the window reloads. */
 export interface TabSession {
-  /** Whose it is. */
+  /** The user who opened the tabs. Undefined before a user has signed in. */
   userId?: string;
   tabs: ShellTab[];
   activeTabId: string;
-  /** Ids of the open entries, the active one last. */
+  /** Tab ids, ordered by when they were last active. The active tab is the last one. */
   focusHistory: string[];
-  /** What each entry's screen keeps between visits: entry id, then key. */
+  /** The state of each tab's screen, such as its filters: by tab id, then by key. */
   tabState: Record<string, Record<string, unknown>>;
 }
 
-/** Icons are code and can't be stored. */
+/** Leaves out the tabs' icons, because components can't be stored as JSON. */
 interface SavedTabSession extends Omit<TabSession, "tabs"> {
   tabs: Omit<ShellTab, "icon">[];
 }
@@ -31,11 +31,11 @@ export function saveTabs({ userId, tabs, activeTabId, focusHistory, tabState }: 
   try {
     sessionStorage.setItem(STORAGE_KEY, JSON.stringify(session));
   } catch {
-    // A full storage costs the place after the next reload, not the work in hand.
+    // The storage may be full. The next reload then restores older tabs.
   }
 }
 
-/** What was saved, or nothing when any of it can't be used: the workspace then starts at home. */
+/** Returns undefined if the stored tabs are missing or invalid. Then only the home tab is open. */
 export function restoreTabs(): TabSession | undefined {
   try {
     const saved: SavedTabSession = JSON.parse(sessionStorage.getItem(STORAGE_KEY) ?? "");

@@ -8,7 +8,7 @@ vi.stubGlobal("sessionStorage", {
   setItem: (key: string, value: string) => saved.set(key, value),
 });
 
-/** The store as a freshly loaded window has it. */
+/** Returns the store as it is after the window has reloaded. */
 async function load() {
   vi.resetModules();
   const { useShellStore } = await import("./shellStore");
@@ -24,7 +24,7 @@ const client = (clientId: string, initialTab?: string): ViewDescriptor => ({
   initialTab,
 });
 
-test("a view whose entry is open is brought forward, not opened twice", async () => {
+test("opening a view again activates its tab instead of adding another one", async () => {
   const store = await load();
   store().openView(list);
   store().openView(client("a"), "Surya Traders");
@@ -38,13 +38,13 @@ test("a view whose entry is open is brought forward, not opened twice", async ()
   expect(store().focusHistory).toEqual(["home", "clientsList", "task", "clientDetail:a"]);
   expect(store().tabState["clientDetail:a"]).toEqual({ tab: "notes" });
 
-  // Already active: its opener stays. Other parameters: the screen starts from them.
+  // The tab is already active, so its opener stays. The view has another `initialTab`, so the tab's state is reset.
   store().openView(client("a", "ledger"), "Surya Traders LLP");
   expect(store().tabs[2]).toMatchObject({ title: "Surya Traders LLP", openerId: "task" });
   expect(store().tabState["clientDetail:a"]).toBeUndefined();
 });
 
-test("closing shows the entry used last, Back the place one came from", async () => {
+test("closing a tab activates the last used one, and Back activates its opener", async () => {
   const store = await load();
   const open = () => {
     store().reset();
@@ -63,14 +63,14 @@ test("closing shows the entry used last, Back the place one came from", async ()
   expect(store().activeTabId).toBe("clientsList");
   expect(store().focusHistory).toEqual(["home", "task", "clientsList"]);
 
-  // Neither opener nor parent is open any more.
+  // The clients list, from which the client was opened, is closed. Back opens it again.
   open();
   store().closeTab("clientsList");
   expect(store().activeTabId).toBe("clientDetail:a");
   store().goBack();
   expect(store().tabs.at(-1)).toMatchObject({ id: "clientsList", title: "Clients", openerId: "task" });
 
-  // A save finished after the user had gone on.
+  // A save finishes after the user has switched to another tab.
   open();
   store().focusTab("task");
   store().goBack("clientDetail:a");
@@ -85,13 +85,13 @@ test("closing shows the entry used last, Back the place one came from", async ()
   expect(store()).toBe(atHome);
 });
 
-test("a reload comes back to the same place, a sign-out to home, and nobody finds another's places", async () => {
+test("a reload restores the tabs, but not after a sign-out or for another user", async () => {
   const before = await load();
   before().toggleSidebar();
   before().setPaletteOpen(true);
   expect(saved.size).toBe(0);
 
-  before().enter("asha");
+  before().startUserSession("asha");
   before().openView(client("a"), "Surya Traders");
   before().setTabState("clientDetail:a", "year", null);
   const after = await load();
@@ -100,18 +100,18 @@ test("a reload comes back to the same place, a sign-out to home, and nobody find
     ["Home", true],
     ["Surya Traders", true],
   ]);
-  after().enter("asha");
+  after().startUserSession("asha");
   expect(after().tabState).toEqual({ "clientDetail:a": { year: null } });
-  // Her session was over by then, and a colleague signs in.
+  // Asha's session has expired, and another user signs in.
   const next = await load();
-  next().enter("bina");
+  next().startUserSession("bina");
   expect(next()).toMatchObject({ tabs: [{ id: "home" }], activeTabId: "home", tabState: {} });
 
   after().reset();
   expect((await load())()).toMatchObject({ activeTabId: "home", focusHistory: ["home"], tabState: {} });
 });
 
-test("a saved form that can't be used is ignored whole", async () => {
+test("invalid stored tabs are ignored completely", async () => {
   const home = { id: "home", title: "Home", view: { kind: "home" }, closable: false };
   const tasks = { id: "task", title: "Task", view: { kind: "task" }, closable: true };
   const good = {

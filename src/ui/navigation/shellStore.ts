@@ -1,8 +1,8 @@
 import { create } from "zustand";
-import type { ModuleId } from "@/contract/choices/permissions";
-import { leftTexts } from "./leftTexts";
+import type { ModuleId } from "@/contract/constants/permissions";
 import { MODULE_META } from "./modules";
 import { restoreTabs, saveTabs, type TabSession } from "./savedTabs";
+import { unsavedDialogText } from "./unsavedDialogText";
 import {
   backTargetOf,
   HOME_TAB,
@@ -19,24 +19,24 @@ interface ShellState extends TabSession {
   paletteOpen: boolean;
   toggleSidebar(): void;
   setPaletteOpen(open: boolean): void;
-  /** Brings the view's entry forward, or opens one; without a title a new entry takes its module's label. */
+  /** Activates the view's tab, or opens a new one. The default title is the module's label. */
   openView(view: ViewDescriptor, title?: string): void;
   closeTab(tabId: string): void;
   focusTab(tabId: string): void;
   /**
-   * Closes an entry, without an id the active one, and shows the place that it was opened from. When the user has
-   * gone elsewhere meanwhile, he is left there.
+   * Closes a tab, by default the active one, and activates the tab from which it was opened. If the user has already
+   * switched to another tab, that one stays active.
    */
   goBack(tabId?: string): void;
   renameTab(tabId: string, title: string): void;
   setTabState(tabId: string, key: string, value: unknown): void;
-  /** Whoever signs in finds what he left when his session ended, and nothing of anybody else. */
-  enter(userId: string): void;
-  /** Back to the home entry alone. */
+  /** Keeps the tabs if the same user signs in again, and closes them if it's another user. */
+  startUserSession(userId: string): void;
+  /** Closes all tabs except Home, and deletes all drafts and unsaved dialog text. */
   reset(): void;
 }
 
-const AT_HOME: TabSession = {
+const INITIAL_SESSION: TabSession = {
   userId: undefined,
   tabs: [HOME_TAB],
   activeTabId: "home",
@@ -44,26 +44,26 @@ const AT_HOME: TabSession = {
   tabState: {},
 };
 
-/** The focus list after an entry was activated: its id is the last, and there once. */
+/** Moves the id of the tab that becomes active to the end of the history. */
 export const touched = (focusHistory: readonly string[], tabId: string): string[] => [
   ...focusHistory.filter((id) => id !== tabId),
   tabId,
 ];
 
-const activated = (tab: ShellTab, focusHistory: readonly string[]) => ({
+const activeTabFields = (tab: ShellTab, focusHistory: readonly string[]) => ({
   activeTabId: tab.id,
   activeModule: moduleOf(tab.view),
   focusHistory: touched(focusHistory, tab.id),
 });
 
-const without = <T>(record: Record<string, T>, key: string): Record<string, T> => {
+const omitKey = <T>(record: Record<string, T>, key: string): Record<string, T> => {
   const { [key]: _, ...rest } = record;
   return rest;
 };
 
-const restored = restoreTabs() ?? AT_HOME;
+const restored = restoreTabs() ?? INITIAL_SESSION;
 
-/** Where the user is in the workspace, and the places that are open beside it. */
+/** The open tabs, and whether the sidebar is collapsed and the command palette is open. */
 export const useShellStore = create<ShellState>()((set, get) => ({
   ...restored,
   activeModule: moduleOf(restored.tabs.find(({ id }) => id === restored.activeTabId)!.view),
@@ -76,29 +76,29 @@ export const useShellStore = create<ShellState>()((set, get) => ({
   openView: (view, title) =>
     set(({ tabs, activeTabId, focusHistory, tabState }) => {
       const id = tabIdFor(view);
-      const open = tabs.find((tab) => tab.id === id);
-      if (!open) {
+      const openTab = tabs.find((tab) => tab.id === id);
+      if (!openTab) {
         const { label, icon } = MODULE_META[moduleOf(view)];
         const tab = { id, title: title ?? label, icon, view, closable: true, openerId: activeTabId };
         return {
           tabs: [...tabs, tab],
-          ...activated(tab, focusHistory),
-          // A screen may have written once more after it was closed.
-          tabState: without(tabState, id),
+          ...activeTabFields(tab, focusHistory),
+          // The screen may have stored its state once more after its tab was closed.
+          tabState: omitKey(tabState, id),
         };
       }
       const tab = {
-        ...open,
+        ...openTab,
         view,
-        title: title ?? open.title,
-        openerId: id === activeTabId ? open.openerId : activeTabId,
+        title: title ?? openTab.title,
+        openerId: id === activeTabId ? openTab.openerId : activeTabId,
       };
-      const sameView = JSON.stringify(open.view) === JSON.stringify(view);
+      const isSameView = JSON.stringify(openTab.view) === JSON.stringify(view);
       return {
-        tabs: tabs.map((other) => (other === open ? tab : other)),
-        ...activated(tab, focusHistory),
-        // Other parameters are another question: the screen starts from them, not from where it was left.
-        tabState: sameView ? tabState : without(tabState, id),
+        tabs: tabs.map((other) => (other === openTab ? tab : other)),
+        ...activeTabFields(tab, focusHistory),
+        // With other parameters, such as another `initialTab`, the screen starts with its default state.
+        tabState: isSameView ? tabState : omitKey(tabState, id),
       };
     }),
 
@@ -107,16 +107,16 @@ export const useShellStore = create<ShellState>()((set, get) => ({
       if (tabId === "home" || !state.tabs.some(({ id }) => id === tabId)) return state;
       const tabs = state.tabs.filter(({ id }) => id !== tabId);
       const focusHistory = state.focusHistory.filter((id) => id !== tabId);
-      const tabState = without(state.tabState, tabId);
+      const tabState = omitKey(state.tabState, tabId);
       if (tabId !== state.activeTabId) return { tabs, focusHistory, tabState };
       const next = tabs.find(({ id }) => id === focusHistory.at(-1)) ?? tabs.at(-1)!;
-      return { tabs, tabState, ...activated(next, focusHistory) };
+      return { tabs, tabState, ...activeTabFields(next, focusHistory) };
     }),
 
   focusTab: (tabId) =>
     set((state) => {
       const tab = state.tabs.find(({ id }) => id === tabId);
-      return tab ? activated(tab, state.focusHistory) : state;
+      return tab ? activeTabFields(tab, state.focusHistory) : state;
     }),
 
   goBack: (tabId = get().activeTabId) => {
@@ -139,22 +139,21 @@ export const useShellStore = create<ShellState>()((set, get) => ({
   setTabState: (tabId, key, value) =>
     set(({ tabState }) => ({ tabState: { ...tabState, [tabId]: { ...tabState[tabId], [key]: value } } })),
 
-  enter: (userId) => {
+  startUserSession: (userId) => {
     if (get().userId === userId) return;
     get().reset();
     set({ userId });
   },
   reset: () => {
-    leftTexts.clear();
-    set({ ...AT_HOME, activeModule: "home", paletteOpen: false });
+    unsavedDialogText.clear();
+    set({ ...INITIAL_SESSION, activeModule: "home", paletteOpen: false });
   },
 }));
 
-useShellStore.subscribe((state, before) => {
-  const kept = ["userId", "tabs", "activeTabId", "focusHistory", "tabState"] as const;
-  if (kept.some((field) => state[field] !== before[field])) saveTabs(state);
+useShellStore.subscribe((state, previous) => {
+  const savedFields = ["userId", "tabs", "activeTabId", "focusHistory", "tabState"] as const;
+  if (savedFields.some((field) => state[field] !== previous[field])) saveTabs(state);
 });
 
-/** Opens what the module starts with. */
 export const openModule = (moduleId: ModuleId): void =>
   useShellStore.getState().openView(MODULE_DEFAULT_VIEW[moduleId]);

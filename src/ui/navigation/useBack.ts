@@ -3,7 +3,7 @@ import { useShellStore } from "./shellStore";
 import { TabIdContext } from "./useTabState";
 import { backTargetOf, tabIdFor } from "./views";
 
-/** Back from the screen that calls it: also when its save finishes only after the user has gone elsewhere. */
+/** Back navigation for the screen that calls this hook, even if another tab is active by the time a save finishes. */
 export function useBack() {
   const ownTabId = useContext(TabIdContext);
   const tabs = useShellStore((state) => state.tabs);
@@ -12,11 +12,11 @@ export function useBack() {
   const target = tab && backTargetOf(tabs, tab);
 
   return {
-    /** The title of the place that Back leads to. */
+    /** The title of the tab or module that Back leads to. */
     label: target?.title ?? "Home",
     targetTabId: target && ("tabId" in target ? target.tabId : tabIdFor(target.view)),
-    /** Whether the user is still here. Else what opens next would call him away from something else. */
-    isHere: () => useShellStore.getState().activeTabId === tabId,
+    /** Check this after a save, before opening another screen: the user may have switched to another tab. */
+    isTabActive: () => useShellStore.getState().activeTabId === tabId,
     goBack: () => useShellStore.getState().goBack(tabId),
   };
 }

@@ -1,30 +1,30 @@
 import { useContext, useEffect, useState } from "react";
-import { leftTexts, openTexts } from "./leftTexts";
+import { dialogTextReaders, unsavedDialogText } from "./unsavedDialogText";
 import { TabIdContext } from "./useTabState";
 
 /**
- * What the user had typed in this dialog when his session ended, once he has signed in and opened it again. `place` tells
- * it from the other dialogs of its screen, and from itself over another record. `read` says what stands there now.
+ * Returns the text that the user had typed into this dialog when the session ended, or undefined. `dialogKey` names the
+ * dialog and, if it edits a record, the record. `readText` returns the dialog's current text.
  */
-export function useLeftText<T>(place: string, read: () => T): T | undefined {
+export function useUnsavedDialogText<T>(dialogKey: string, readText: () => T): T | undefined {
   const tabId = useContext(TabIdContext);
-  const key = `${tabId} ${place}`;
-  const [left] = useState(() => leftTexts.get(key) as T | undefined);
+  const key = `${tabId} ${dialogKey}`;
+  const [unsavedText] = useState(() => unsavedDialogText.get(key) as T | undefined);
   useEffect(() => {
-    leftTexts.delete(key);
+    unsavedDialogText.delete(key);
     return () => {
-      openTexts.delete(key);
+      dialogTextReaders.delete(key);
     };
   }, [key]);
   useEffect(() => {
-    openTexts.set(key, read);
+    dialogTextReaders.set(key, readText);
   });
-  return left;
+  return unsavedText;
 }
 
-/** The state of a dialog that holds typed text. It outlives the session, as `useLeftText` says. */
-export function useDialogState<T>(place: string, initialValue: T) {
-  const left = useLeftText(place, (): T => state[0]);
-  const state = useState(left ?? initialValue);
+/** The state of a dialog's fields. It's restored when the session has ended and the same user signs in again. */
+export function useDialogState<T>(dialogKey: string, initialValue: T) {
+  const unsavedText = useUnsavedDialogText(dialogKey, (): T => state[0]);
+  const state = useState(unsavedText ?? initialValue);
   return state;
 }

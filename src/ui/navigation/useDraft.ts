@@ -1,27 +1,27 @@
 import { useCallback } from "react";
 import { useShellStore } from "./shellStore";
 
-/** No navigation entry has this id, so none takes the drafts along when it is closed. */
-export const DRAFTS = "drafts";
+/** No tab has this id, so drafts are not deleted when a tab is closed. */
+export const DRAFTS_TAB_ID = "drafts";
 
 /**
- * What somebody has begun to write on a record's page. It lasts until it is sent, saved or given up, also when he closes
- * the page meanwhile. `place` names the record and what is written there: `task ${id} comment`.
+ * Text that a user has begun to write on a record's screen, such as a comment. It's stored until it is sent, saved or
+ * discarded, even if the screen is closed. An example of a `draftKey`: `task ${id} comment`.
  */
-export function useDraft<T>(place: string) {
-  const draft = useShellStore(({ tabState }) => tabState[DRAFTS]?.[place]) as T | undefined;
-  const writer = useShellStore(({ userId }) => userId);
+export function useDraft<T>(draftKey: string) {
+  const draft = useShellStore(({ tabState }) => tabState[DRAFTS_TAB_ID]?.[draftKey]) as T | undefined;
+  const authorId = useShellStore(({ userId }) => userId);
   const setDraft = useCallback(
     (next: T | undefined) => {
       const { userId, setTabState } = useShellStore.getState();
-      // What couldn't be sent may come back when somebody else has signed in.
-      if (userId === writer) setTabState(DRAFTS, place, next);
+      // Text that couldn't be sent is restored as a draft. By then another user may have signed in.
+      if (userId === authorId) setTabState(DRAFTS_TAB_ID, draftKey, next);
     },
-    [place, writer],
+    [draftKey, authorId],
   );
   return [draft, setDraft] as const;
 }
 
-/** What is written there now, for whoever has waited since. */
-export const currentDraft = <T>(place: string) =>
-  useShellStore.getState().tabState[DRAFTS]?.[place] as T | undefined;
+/** Returns the current draft. After an `await`, the value from `useDraft` may be outdated. */
+export const getDraft = <T>(draftKey: string) =>
+  useShellStore.getState().tabState[DRAFTS_TAB_ID]?.[draftKey] as T | undefined;

@@ -1,12 +1,12 @@
 import { createContext, useCallback, useContext, useState } from "react";
 import { useShellStore } from "./shellStore";
 
-/** The navigation entry whose screen is being drawn; null outside a screen. */
+/** The id of the tab whose screen is rendered. Null outside of tabs. */
 export const TabIdContext = createContext<string | null>(null);
 
 /**
- * State that a screen finds again when the user comes back to it: its sub-tab, filters, search text, page. The
- * value must be writable as JSON and small, since it is stored at every change.
+ * State that is restored when the user returns to the screen, such as its filters, search text and page. The value must
+ * be small and convertible to JSON, because every change is stored.
  */
 export function useTabState<T>(key: string, initialValue: T): [T, (value: T) => void] {
   const tabId = useContext(TabIdContext);

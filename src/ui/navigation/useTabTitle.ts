@@ -2,7 +2,7 @@ import { useContext, useLayoutEffect } from "react";
 import { useShellStore } from "./shellStore";
 import { TabIdContext } from "./useTabState";
 
-/** Calls the screen's entry what its record is called now, for the breadcrumb and for those who lead back to it. */
+/** Updates the title of the screen's tab when its record is renamed. Breadcrumbs and Back buttons show this title. */
 export function useTabTitle(title: string): void {
   const tabId = useContext(TabIdContext);
   useLayoutEffect(() => {

@@ -30,7 +30,7 @@ test.each<[ViewDescriptor, string, ViewDescriptor | undefined]>([
   [{ kind: "invoices", initialTab: "proforma" }, "invoices", { kind: "home" }],
   [{ kind: "invoiceDoc", invoiceId: "i1" }, "invoiceDoc:i1", { kind: "invoices" }],
   [{ kind: "invoiceAdd" }, "invoiceAdd:invoice:new", { kind: "invoices", initialTab: "invoice" }],
-  // Beside a new invoice that somebody has begun.
+  // A new invoice for a client gets its own tab, beside a new invoice that is still unfinished.
   [
     { kind: "invoiceAdd", initialClientId: "c1" },
     "invoiceAdd:invoice:c1",
@@ -55,12 +55,12 @@ test.each<[ViewDescriptor, string, ViewDescriptor | undefined]>([
     "agentBuilder:dsc:new",
     { kind: "agentModuleList", module: "dsc" },
   ],
-])("%o is held by the entry %s", (view, id, parent) => {
+])("%o has the tab id %s and the right parent", (view, id, parent) => {
   expect(tabIdFor(view)).toBe(id);
   expect(parentViewOf(view)).toEqual(parent);
 });
 
-test("Back leads to the opener, else to the parent's entry, else to the parent", () => {
+test("Back leads to the opener, or else to the parent's tab, or else opens the parent", () => {
   const leads = tab({ kind: "leads" }, "My leads");
   const client = tab({ kind: "clientDetail", clientId: "c1" }, "Surya Traders");
   const lead = tab({ kind: "leadDetail", leadId: "l1" }, "Surya", client.id);

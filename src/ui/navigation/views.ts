@@ -1,7 +1,7 @@
 import type { LucideIcon } from "lucide-react";
-import type { AgentModule } from "@/contract/choices/agents";
-import type { InvoiceDocumentType } from "@/contract/choices/invoices";
-import type { ModuleId } from "@/contract/choices/permissions";
+import type { AgentModule } from "@/contract/constants/agents";
+import type { InvoiceDocumentType } from "@/contract/constants/invoices";
+import type { ModuleId } from "@/contract/constants/permissions";
 import { MODULE_META } from "./modules";
 
 export type SalesReportId =
@@ -15,79 +15,79 @@ export type SalesReportId =
   | "gstReport"
   | "invoiceConsolidate";
 
-interface Kind {
+interface ViewDefinition {
   module: ModuleId;
-  entry?: (parameters: never) => string;
+  tabKey?: (parameters: never) => string;
 }
 
 /**
- * Every kind of screen: its module, and what tells one of its entries from another, which also says what the screen
- * needs to know. What `entry` leaves out makes no second entry: a client opened on another of its tabs is still the same
- * client.
+ * All kinds of views. The argument of `tabKey` declares a view's parameters, and its result distinguishes tabs of the
+ * same kind. Parameters that aren't part of the result don't open another tab: a client has one tab, whatever its
+ * `initialTab`.
  */
 const VIEWS = {
   home: { module: "home" },
-  /** `module` is the filter to start with; without it the log shows all modules. */
-  activityLog: { module: "home", entry: (_: { module?: string }) => "" },
+  /** `module` is the initial filter. Without it, the log shows all modules. */
+  activityLog: { module: "home", tabKey: (_: { module?: string }) => "" },
   leads: { module: "leads" },
-  leadDetail: { module: "leads", entry: ({ leadId }: { leadId: string }) => leadId },
-  convertLeadToClient: { module: "leads", entry: ({ leadId }: { leadId: string }) => leadId },
+  leadDetail: { module: "leads", tabKey: ({ leadId }: { leadId: string }) => leadId },
+  convertLeadToClient: { module: "leads", tabKey: ({ leadId }: { leadId: string }) => leadId },
   servicesList: { module: "services" },
-  /** Without an id a new service, with one that service's edit form; `clientAdd` likewise. */
-  serviceAdd: { module: "services", entry: ({ serviceId }: { serviceId?: string }) => serviceId ?? "new" },
-  serviceDetail: { module: "services", entry: ({ serviceId }: { serviceId: string }) => serviceId },
+  /** Without `serviceId`, the form adds a new service. `clientAdd` works in the same way. */
+  serviceAdd: { module: "services", tabKey: ({ serviceId }: { serviceId?: string }) => serviceId ?? "new" },
+  serviceDetail: { module: "services", tabKey: ({ serviceId }: { serviceId: string }) => serviceId },
   clientsList: { module: "clients" },
-  clientAdd: { module: "clients", entry: ({ clientId }: { clientId?: string }) => clientId ?? "new" },
+  clientAdd: { module: "clients", tabKey: ({ clientId }: { clientId?: string }) => clientId ?? "new" },
   clientDetail: {
     module: "clients",
-    entry: ({ clientId }: { clientId: string; initialTab?: string }) => clientId,
+    tabKey: ({ clientId }: { clientId: string; initialTab?: string }) => clientId,
   },
   clientGroupsList: { module: "clientGroups" },
-  clientGroupDetail: { module: "clientGroups", entry: ({ groupId }: { groupId: string }) => groupId },
+  clientGroupDetail: { module: "clientGroups", tabKey: ({ groupId }: { groupId: string }) => groupId },
   task: { module: "task" },
-  taskDetail: { module: "task", entry: ({ taskId }: { taskId: string }) => taskId },
+  taskDetail: { module: "task", tabKey: ({ taskId }: { taskId: string }) => taskId },
   dscList: { module: "dsc" },
-  dscDetail: { module: "dsc", entry: ({ dscId }: { dscId: string }) => dscId },
+  dscDetail: { module: "dsc", tabKey: ({ dscId }: { dscId: string }) => dscId },
   secretarial: { module: "secretarial" },
   licenseList: { module: "license" },
-  licenseDetail: { module: "license", entry: ({ licenseId }: { licenseId: string }) => licenseId },
+  licenseDetail: { module: "license", tabKey: ({ licenseId }: { licenseId: string }) => licenseId },
   passwordsList: { module: "passwords" },
-  passwordDetail: { module: "passwords", entry: ({ passwordId }: { passwordId: string }) => passwordId },
+  passwordDetail: { module: "passwords", tabKey: ({ passwordId }: { passwordId: string }) => passwordId },
   documents: { module: "documents" },
-  invoices: { module: "invoices", entry: (_: { initialTab?: string }) => "" },
-  /** `editingId` is the document being edited, `initialTaskId` the task being billed. */
+  invoices: { module: "invoices", tabKey: (_: { initialTab?: string }) => "" },
+  /** `editingId` is the document to edit, `initialTaskId` the task to bill. */
   invoiceAdd: {
     module: "invoices",
-    entry: (about: {
+    tabKey: (parameters: {
       documentType?: InvoiceDocumentType;
       editingId?: string;
       initialClientId?: string;
       initialTaskId?: string;
     }) =>
-      `${about.documentType ?? "invoice"}:${about.editingId ?? about.initialTaskId ?? about.initialClientId ?? "new"}`,
+      `${parameters.documentType ?? "invoice"}:${parameters.editingId ?? parameters.initialTaskId ?? parameters.initialClientId ?? "new"}`,
   },
-  invoiceDoc: { module: "invoices", entry: ({ invoiceId }: { invoiceId: string }) => invoiceId },
+  invoiceDoc: { module: "invoices", tabKey: ({ invoiceId }: { invoiceId: string }) => invoiceId },
   team: { module: "team" },
-  teamDetail: { module: "team", entry: ({ employeeId }: { employeeId: string }) => employeeId },
+  teamDetail: { module: "team", tabKey: ({ employeeId }: { employeeId: string }) => employeeId },
   compliance: { module: "compliance" },
   reports: { module: "reports" },
   salesAnalyticsDashboard: { module: "reports" },
-  salesReport: { module: "reports", entry: ({ reportId }: { reportId: SalesReportId }) => reportId },
+  salesReport: { module: "reports", tabKey: ({ reportId }: { reportId: SalesReportId }) => reportId },
   tasksReport: {
     module: "reports",
-    entry: ({ groupBy }: { groupBy: "client" | "user" | "service" | "billing" | "none" }) => groupBy,
+    tabKey: ({ groupBy }: { groupBy: "client" | "user" | "service" | "billing" | "none" }) => groupBy,
   },
   dscRegisterReport: {
     module: "reports",
-    entry: ({ filter }: { filter: "active" | "expired" | "office" | "client" }) => filter,
+    tabKey: ({ filter }: { filter: "active" | "expired" | "office" | "client" }) => filter,
   },
-  licensesReport: { module: "reports", entry: ({ filter }: { filter: "active" | "expired" }) => filter },
+  licensesReport: { module: "reports", tabKey: ({ filter }: { filter: "active" | "expired" }) => filter },
   attendanceReport: { module: "reports" },
   timesheetReport: { module: "reports" },
   employeeStipendReport: { module: "reports" },
   profitabilityReport: { module: "reports" },
   settings: { module: "settings" },
-  settingsDetail: { module: "settings", entry: ({ page }: { page: string }) => page },
+  settingsDetail: { module: "settings", tabKey: ({ page }: { page: string }) => page },
   actionCenter: { module: "actionCenter" },
   visitors: { module: "visitors" },
   email: { module: "email" },
@@ -97,21 +97,22 @@ const VIEWS = {
   todo: { module: "todo" },
   sprintPlanner: { module: "sprintPlanner" },
   agentCenter: { module: "agents" },
-  agentModuleList: { module: "agents", entry: ({ module }: { module: AgentModule }) => module },
+  agentModuleList: { module: "agents", tabKey: ({ module }: { module: AgentModule }) => module },
   agentBuilder: {
     module: "agents",
-    entry: ({ module, ruleId }: { module: AgentModule; ruleId?: string }) => `${module}:${ruleId ?? "new"}`,
+    tabKey: ({ module, ruleId }: { module: AgentModule; ruleId?: string }) => `${module}:${ruleId ?? "new"}`,
   },
-} satisfies Record<string, Kind>;
+} satisfies Record<string, ViewDefinition>;
 
 export type ViewKind = keyof typeof VIEWS;
-type ParametersOf<K extends ViewKind> = (typeof VIEWS)[K] extends { entry: (parameters: infer P) => string }
+type ViewParameters<K extends ViewKind> = (typeof VIEWS)[K] extends {
+  tabKey: (parameters: infer P) => string;
+}
   ? P
   : unknown;
-/** A place that one can go to: a kind of view and its parameters. */
-export type ViewDescriptor = { [K in ViewKind]: { kind: K } & ParametersOf<K> }[ViewKind];
+/** A view with its parameters, such as `{ kind: "clientDetail", clientId }`. */
+export type ViewDescriptor = { [K in ViewKind]: { kind: K } & ViewParameters<K> }[ViewKind];
 
-/** What a module opens with. */
 export const MODULE_DEFAULT_VIEW: Record<ModuleId, ViewDescriptor> = {
   home: { kind: "home" },
   leads: { kind: "leads" },
@@ -146,7 +147,7 @@ export const MODULE_DEFAULT_VIEW: Record<ModuleId, ViewDescriptor> = {
 
 export const moduleOf = (view: ViewDescriptor): ModuleId => VIEWS[view.kind].module;
 
-/** Where a view belongs when nobody remembers where the user came from; home has no parent. */
+/** The view that Back leads to if the tab's opener is closed. Undefined for Home. */
 export function parentViewOf(view: ViewDescriptor): ViewDescriptor | undefined {
   switch (view.kind) {
     case "home":
@@ -164,24 +165,24 @@ export function parentViewOf(view: ViewDescriptor): ViewDescriptor | undefined {
   }
 }
 
-/** The id of the navigation entry that holds a view. */
+/** Returns the id of the tab for a view, such as "clientDetail:c1" for the client "c1". */
 export function tabIdFor(view: ViewDescriptor): string {
-  const { entry }: Kind = VIEWS[view.kind];
-  return [view.kind, entry?.(view as never)].filter(Boolean).join(":");
+  const { tabKey }: ViewDefinition = VIEWS[view.kind];
+  return [view.kind, tabKey?.(view as never)].filter(Boolean).join(":");
 }
 
-/** One open place of the workspace. */
+/** A screen that the user has opened. Only the active tab's screen is rendered. The state of the others is stored. */
 export interface ShellTab {
   id: string;
   title: string;
   icon: LucideIcon;
   view: ViewDescriptor;
   closable: boolean;
-  /** The entry from which this one was opened, or last brought forward. */
+  /** The id of the tab from which the user opened this one, or last returned to it. */
   openerId?: string;
 }
 
-/** Always open, and always the first. */
+/** This tab is always open and always the first one. */
 export const HOME_TAB: ShellTab = {
   id: "home",
   title: MODULE_META.home.label,
@@ -190,7 +191,7 @@ export const HOME_TAB: ShellTab = {
   closable: false,
 };
 
-/** Where Back leads: an open entry, or a view to open when no entry holds the place. */
+/** Where Back leads: to an open tab, or to a view that has no tab yet. */
 export type BackTarget = { title: string; tabId: string } | { title: string; view: ViewDescriptor };
 
 export function backTargetOf(tabs: readonly ShellTab[], tab: ShellTab): BackTarget {

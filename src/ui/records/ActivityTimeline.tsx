@@ -3,9 +3,9 @@ import type { AuditLogEntry } from "@/contract/auditLog";
 import { Avatar } from "@/ui/kit/Avatar";
 import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 
-/** Who did what to a record, in the order given. */
+/** Lists who did what to a record, in the order of `entries`. */
 export function ActivityTimeline({ entries }: { entries: readonly AuditLogEntry[] }) {
   if (entries.length === 0) return <EmptyState icon={ScrollText} title="No activity recorded yet." />;
   return (

@@ -8,10 +8,9 @@ import type { EntryDialogProps } from "./useEntryDialog";
 import { useSaving } from "./useSaving";
 
 interface AddCategoryDialogProps extends EntryDialogProps {
-  /** What it is a category of: "Service". */
+  /** The kind of category, such as "Service". */
   noun: string;
   create: (name: string) => Promise<{ name: string }>;
-  /** Called with the new category's name. */
   onCreated: (name: string) => void;
 }
 
@@ -25,7 +24,7 @@ export function AddCategoryDialog({
 }: AddCategoryDialogProps) {
   const [name, setName] = useDialogState(`${noun} category`, "");
   const { save, isSaving } = useSaving(create, {
-    failed: "Could not add category",
+    errorTitle: "Could not add category",
     close: (category) => {
       onCreated(category.name);
       onClose();
@@ -43,7 +42,7 @@ export function AddCategoryDialog({
     <Dialog
       onClose={onClose}
       isSaving={isSaving}
-      holdsInput={name !== ""}
+      hasUnsavedInput={name !== ""}
       title={`Add ${noun} Category`}
       headerTone="blue"
       width={480}

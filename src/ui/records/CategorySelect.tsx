@@ -14,34 +14,34 @@ import { AddCategoryDialog } from "./AddCategoryDialog";
 import { QueryState } from "./QueryState";
 import { useEntryDialog } from "./useEntryDialog";
 
-export interface CategoryChoice {
-  /** A category's name. */
+export interface CategoryControlProps {
+  /** The name of the chosen category. */
   value: string;
   onValueChange: (name: string) => void;
   disabled?: boolean;
 }
 
 interface CategorySelectProps
-  extends CategoryChoice,
+  extends CategoryControlProps,
     Pick<ComponentProps<typeof AddCategoryDialog>, "noun" | "create"> {
   categories: ComponentProps<typeof QueryState>["query"] & {
     data: { id: string; name: string; isDefault: boolean }[] | undefined;
   };
-  /** Whether "Cancel" keeps what was typed for a new one, for the next time. */
-  keepsCancelled?: boolean;
+  /** Whether text typed for a new category is kept after "Cancel", until the dialog is opened again. */
+  keepsTextOnCancel?: boolean;
 }
 
-/** Chooses one of the firm's categories, or adds one. A lock marks those that every firm has. */
+/** A select for the firm's categories, in which the user can also add one. Built-in categories have a lock icon. */
 export function CategorySelect({
   categories,
   value,
   onValueChange,
   disabled,
-  keepsCancelled,
+  keepsTextOnCancel,
   ...category
 }: CategorySelectProps) {
   const { open, dialog } = useEntryDialog();
-  const start = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
+  const focusedCategory = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
 
   return (
     <>
@@ -58,7 +58,7 @@ export function CategorySelect({
             <DropdownMenuItem
               key={id}
               title={name}
-              isStart={id === start?.id}
+              hasInitialFocus={id === focusedCategory?.id}
               onSelect={() => onValueChange(name)}
             >
               <span className={cn("flex items-center gap-2", name === value && "font-medium text-brand")}>
@@ -67,14 +67,14 @@ export function CategorySelect({
               </span>
             </DropdownMenuItem>
           ))}
-          <QueryState query={categories} what="categories" />
+          <QueryState query={categories} noun="categories" />
         </DropdownMenuContent>
       </DropdownMenu>
       {dialog && (
         <AddCategoryDialog
           {...category}
           {...dialog}
-          onCancel={keepsCancelled ? dialog.onCancel : dialog.onClose}
+          onCancel={keepsTextOnCancel ? dialog.onCancel : dialog.onClose}
           onCreated={onValueChange}
         />
       )}

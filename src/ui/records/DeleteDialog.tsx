@@ -1,9 +1,9 @@
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { capitalized } from "@/ui/kit/words";
+import { capitalize } from "@/ui/kit/text";
 import { useSaving } from "./useSaving";
 
 interface DeleteDialogProps {
-  /** What goes: "client". */
+  /** What is deleted, such as "client". */
   noun: string;
   name?: string;
   description: string;
@@ -11,11 +11,11 @@ interface DeleteDialogProps {
   onClose: () => void;
 }
 
-/** Asks before one record is deleted, and tells how that went. */
+/** Asks for confirmation, deletes a record, and shows the result in a toast. */
 export function DeleteDialog({ noun, name, description, onDelete, onClose }: DeleteDialogProps) {
   const { save } = useSaving(onDelete, {
-    done: { title: `${capitalized(noun)} deleted`, body: name },
-    failed: `Could not delete ${noun}`,
+    successMessage: { title: `${capitalize(noun)} deleted`, body: name },
+    errorTitle: `Could not delete ${noun}`,
   });
 
   return (

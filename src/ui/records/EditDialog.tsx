@@ -1,33 +1,33 @@
 import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useId, useLayoutEffect, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
-import { ReadingContext } from "@/ui/kit/fields/field";
+import { ReadOnlyContext } from "@/ui/kit/fields/field";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
-import { GoneNote, OpenRecordContext, useHolding } from "./OpenRecord";
+import { OpenRecordContext, UnavailableRecordNote, useNestedForms } from "./OpenRecord";
 
-interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
-  /** False while `useEntryDialog` keeps what was typed for the next opening. */
+interface EditDialogProps extends Omit<DialogProps, "footer" | "hasUnsavedInput"> {
+  /** False while the dialog is closed, but `useEntryDialog` keeps its text for the next opening. */
   isOpen?: boolean;
-  form: { isChanged: boolean; renew?: () => void };
-  /** Without it the record can only be read. */
+  form: { isChanged: boolean; resetUntouchedFields?: () => void };
+  /** Without this function, the dialog is read-only. */
   onSave?: () => void;
   isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
   saveIcon?: LucideIcon;
   savingLabel?: string;
-  /** Where "Cancel" does something else than to close: it may keep what was typed. */
+  /** Called by the "Cancel" button instead of `onClose`, for example to keep the typed text. */
   onCancel?: () => void;
-  /** At the left of the footer: to delete the record, to go a step back. */
+  /** Shown at the left of the footer, such as a button to delete the record or to go a step back. */
   footerStart?: ReactNode;
-  /** Beside the buttons: what is still missing. */
+  /** Shown beside the buttons, for example what is still missing. */
   footerNote?: string;
-  /** In its place: why it couldn't be saved. */
+  /** Shown beside the buttons: why the record couldn't be saved. */
   footerError?: string;
 }
 
-/** A form over one record. It stays while it saves. */
+/** A dialog with a form for one record. It stays open while the record is being saved. */
 export function EditDialog({
   form,
   onSave,
@@ -47,14 +47,14 @@ export function EditDialog({
   ...dialog
 }: EditDialogProps) {
   const formId = useId();
-  // A form inside, such as that of a new bank account, holds text of its own.
-  const { isHeld, hold, gone } = useHolding();
-  const surroundings = useMemo(() => ({ hold, gone }), [hold, gone]);
-  // Nobody types where he may only read: he could save it when he began.
-  const isLost = !onSave && form.isChanged;
+  // Forms inside this dialog, such as the one for a new bank account, may have unsaved text too.
+  const { hasUnsavedText, keepOpen, unavailableReason } = useNestedForms();
+  const contextValue = useMemo(() => ({ keepOpen, unavailableReason }), [keepOpen, unavailableReason]);
+  // The user has typed something, so the form was editable when it was opened.
+  const hasLostEditRight = !onSave && form.isChanged;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it opens
   useLayoutEffect(() => {
-    if (isOpen) form.renew?.();
+    if (isOpen) form.resetUntouchedFields?.();
   }, [isOpen]);
   if (!isOpen) return null;
   return (
@@ -62,12 +62,14 @@ export function EditDialog({
       {...dialog}
       onClose={onClose}
       isSaving={isSaving}
-      holdsInput={form.isChanged || isHeld}
+      hasUnsavedInput={form.isChanged || hasUnsavedText}
       width={width}
       footer={
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
-          {(gone || isLost) && <GoneNote reason={gone ?? "You may only read this now."} />}
+          {(unavailableReason || hasLostEditRight) && (
+            <UnavailableRecordNote reason={unavailableReason ?? "You may only read this now."} />
+          )}
           {footerError && (
             <p role="alert" className="max-w-105 self-center text-danger text-small">
               {footerError}
@@ -79,13 +81,14 @@ export function EditDialog({
           </Button>
           {onSave && (
             <Button
-              // Each step of a longer form has a button of its own: nobody means the next one by a double click.
+              // Each step of a longer form gets a new button element, so that a double click doesn't trigger the
+              // next step too.
               key={`${dialog.subtitle} ${saveLabel}`}
               size="sm"
               variant="primary"
               type="submit"
               form={formId}
-              disabled={isSaving || !canSave || !!gone}
+              disabled={isSaving || !canSave || !!unavailableReason}
             >
               {saveIcon && <Icon icon={saveIcon} size={13} />}
               {isSaving ? savingLabel : saveLabel}
@@ -103,8 +106,8 @@ export function EditDialog({
           onSave?.();
         }}
       >
-        <OpenRecordContext value={surroundings}>
-          <ReadingContext value={!onSave && !isLost}>{children}</ReadingContext>
+        <OpenRecordContext value={contextValue}>
+          <ReadOnlyContext value={!onSave && !hasLostEditRight}>{children}</ReadOnlyContext>
         </OpenRecordContext>
       </form>
     </Dialog>

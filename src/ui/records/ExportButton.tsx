@@ -1,33 +1,33 @@
 import { Button } from "@/ui/kit/Button";
 import { formatNumber } from "@/ui/kit/numbers";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { capitalize } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { capitalized } from "@/ui/kit/words";
 import { useSaving } from "./useSaving";
 
 type Row = Parameters<typeof window.api.pickAndWriteSpreadsheet>[0]["rows"][number];
 
 interface ExportButtonProps<T> {
-  /** What the records are, many of them: "clients". */
+  /** What the records are, in the plural: "clients". */
   noun: string;
-  /** None while they load. */
+  /** Undefined while the records load. */
   records: readonly T[] | undefined;
   toRow: (record: T) => Row;
 }
 
-/** Saves a list's records as a spreadsheet, where the user wants it. */
+/** Saves the records as a spreadsheet, in a place that the user chooses. */
 export function ExportButton<T>({ noun, records, toRow }: ExportButtonProps<T>) {
   const today = useToday();
   const { save, isSaving } = useSaving(
     async (rows: Row[]) => {
-      const suggestedName = `${capitalized(noun)}_${today}.xlsx`;
+      const suggestedName = `${capitalize(noun)}_${today}.xlsx`;
       return (await window.api.pickAndWriteSpreadsheet({ suggestedName, rows })) ? rows.length : 0;
     },
     {
-      // None when the user changed his mind.
-      done: (count) =>
+      // The count is 0 if the user has cancelled.
+      successMessage: (count) =>
         count > 0 && { title: "Export complete", body: `${formatNumber(count)} ${noun} exported.` },
-      failed: "Export failed",
+      errorTitle: "Export failed",
     },
   );
 

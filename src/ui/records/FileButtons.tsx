@@ -3,17 +3,17 @@ import type { useStoredFiles } from "./useStoredFiles";
 
 interface FileButtonsProps {
   file: { id: string; originalName: string };
-  files: Pick<ReturnType<typeof useStoredFiles>, "saveCopy" | "isSavingCopy" | "remove" | "isRemoving">;
+  files: Pick<ReturnType<typeof useStoredFiles>, "downloadFile" | "isDownloading" | "remove" | "isRemoving">;
 }
 
-/** What one does with a stored file, at the end of its row. */
+/** The buttons at the end of a stored file's row. */
 export const FileButtons = ({ file: { id, originalName }, files }: FileButtonsProps) => (
   <>
     <Button
       size="sm"
       aria-label={`Download ${originalName}`}
-      disabled={files.isSavingCopy}
-      onClick={() => files.saveCopy(id)}
+      disabled={files.isDownloading}
+      onClick={() => files.downloadFile(id)}
     >
       Download
     </Button>

@@ -3,34 +3,37 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { PdfViewer } from "@/ui/kit/PdfViewer";
 
 const PDF = "application/pdf";
-const isPicture = (mimeType: string) => mimeType.startsWith("image/");
+const isImage = (mimeType: string) => mimeType.startsWith("image/");
 
-/** Whether a file of this type can be looked at here. All others are saved instead. */
-export const canPreview = (mimeType: string) => isPicture(mimeType) || mimeType === PDF;
+/** Whether the app can show files of this type. Other files are downloaded instead. */
+export const canPreview = (mimeType: string) => isImage(mimeType) || mimeType === PDF;
 
-/** As the server answers it. */
-export interface FileToShow {
+/** A file as returned by the server. */
+export interface PreviewedFile {
   originalName: string;
   mimeType: string;
   base64Data: string;
 }
 
 interface FilePreviewDialogProps {
-  file: FileToShow;
+  file: PreviewedFile;
   onClose: () => void;
 }
 
-/** Shows a stored picture or PDF. */
+/** Shows a stored image or PDF. */
 export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
-  <Dialog onClose={onClose} title={file.originalName} width={900} holdsInput={false}>
-    <ShownDocument label={file.originalName}>
-      {isPicture(file.mimeType) ? <Picture {...file} /> : <StoredPdf base64Data={file.base64Data} />}
-    </ShownDocument>
+  <Dialog onClose={onClose} title={file.originalName} width={900} hasUnsavedInput={false}>
+    <DocumentArea label={file.originalName}>
+      {isImage(file.mimeType) ? <ImageView {...file} /> : <Base64PdfViewer base64Data={file.base64Data} />}
+    </DocumentArea>
   </Dialog>
 );
 
-/** What a dialog shows of a document. It is as high as the dialog can be from the start: pages and pictures take a while. */
-export const ShownDocument = ({ label, children }: { label: string; children: ReactNode }) => (
+/**
+ * The scrollable area in which a dialog shows a document. It has its full height from the start, because pages and
+ * images take a while to load.
+ */
+export const DocumentArea = ({ label, children }: { label: string; children: ReactNode }) => (
   <div
     role="document"
     aria-label={label}
@@ -42,9 +45,9 @@ export const ShownDocument = ({ label, children }: { label: string; children: Re
   </div>
 );
 
-function Picture({ originalName, mimeType, base64Data }: FileToShow) {
-  const [isUnknown, setIsUnknown] = useState(false);
-  if (isUnknown) {
+function ImageView({ originalName, mimeType, base64Data }: PreviewedFile) {
+  const [isUnreadable, setIsUnreadable] = useState(false);
+  if (isUnreadable) {
     return (
       <p role="alert">This picture is damaged, or of a kind that can only be opened in another program.</p>
     );
@@ -54,13 +57,12 @@ function Picture({ originalName, mimeType, base64Data }: FileToShow) {
       src={`data:${mimeType};base64,${base64Data}`}
       alt={originalName}
       className="mx-auto block max-w-full"
-      onError={() => setIsUnknown(true)}
+      onError={() => setIsUnreadable(true)}
     />
   );
 }
 
-/** The pages of a PDF as the server answers it. */
-export function StoredPdf({ base64Data }: { base64Data: string }) {
+export function Base64PdfViewer({ base64Data }: { base64Data: string }) {
   const data = useMemo(() => Uint8Array.from(atob(base64Data), (byte) => byte.charCodeAt(0)), [base64Data]);
   return <PdfViewer data={data} />;
 }

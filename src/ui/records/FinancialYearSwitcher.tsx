@@ -2,7 +2,10 @@ import { fyLabel } from "@/rules/calendar/financialYear";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 
 interface FinancialYearSwitcherProps {
-  /** By its first calendar year. Screens start at today's: `useChosen(financialYearOf(useToday()))`. */
+  /**
+   * The year in which the financial year starts. For the current one, use
+   * `useStateWithDefault(financialYearOf(useToday()))`.
+   */
   year: number;
   onChange: (year: number) => void;
 }

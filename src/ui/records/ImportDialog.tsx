@@ -4,22 +4,22 @@ import type { Column } from "@/rules/imports/columns";
 import { type Row, readList } from "@/rules/imports/readList";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
+import { isRepeatedClick } from "@/ui/kit/doubleClicks";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { codeColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import {
   type ImportTarget,
-  importInParts,
-  isReady,
-  isSkipped,
+  importInBatches,
+  isReadyRow,
+  isSkippedRow,
   type MappedRow,
   type SkippedRow,
-} from "./importedRows";
+} from "./importInBatches";
 
 const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   codeColumn("Row", ({ rowNumber }) => String(rowNumber), { width: 72 }),
@@ -31,61 +31,64 @@ const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   },
 ];
 
-interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "headerOf"> {
-  /** What comes in, many of them: "clients". */
+interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "getColumnHeading"> {
+  /** What is imported, in the plural: "clients". */
   noun: string;
   subtitle: string;
-  /** Asks for the file. */
+  /** The text that asks the user to choose a file. */
   prompt: string;
   columns: readonly Column[];
-  /** Gets a row's cells by the columns' own headings. */
+  /** Converts a row of the spreadsheet. The keys of its cells are the headings in `columns`. */
   mapRow: (row: Row, rowNumber: number) => MappedRow<Input>;
-  /** What alone the server refuses a row for: "duplicate names". */
-  refusedFor?: string;
+  /** The only reason why the server refuses valid rows, such as "duplicate names". */
+  failureReason?: string;
   onClose: () => void;
 }
 
-const anyOf = new Intl.ListFormat("en-GB", { type: "disjunction" });
-const quoted = (heading: string) => `"${heading}"`;
+const orList = new Intl.ListFormat("en-GB", { type: "disjunction" });
+const quote = (heading: string) => `"${heading}"`;
 
-function KnownColumns({ columns }: { columns: readonly Column[] }) {
-  const named = (those: readonly Column[]) =>
-    those
+function ColumnsNote({ columns }: { columns: readonly Column[] }) {
+  const joinHeadings = (listedColumns: readonly Column[]) =>
+    listedColumns
       .map(({ heading, isDate }) => (isDate ? `${heading} (yyyy-mm-dd or dd/mm/yyyy)` : heading))
       .join(", ");
   return (
     <p className="text-small text-subtle">
-      Required columns: {named(columns.filter(({ isRequired }) => isRequired))}. Optional:{" "}
-      {named(columns.filter(({ isRequired }) => !isRequired))}.
+      Required columns: {joinHeadings(columns.filter(({ isRequired }) => isRequired))}. Optional:{" "}
+      {joinHeadings(columns.filter(({ isRequired }) => !isRequired))}.
     </p>
   );
 }
 
-/** Reads records from a spreadsheet, shows which rows can't be used, and imports the others. */
+/** Reads records from a spreadsheet, shows which rows are invalid, and imports the others. */
 export function ImportDialog<Input>({
   noun,
   subtitle,
   prompt,
   columns,
   mapRow,
-  refusedFor,
+  failureReason,
   onClose,
   ...target
 }: ImportDialogProps<Input>) {
   const [sheet, setSheet] = useState<{
     name: string;
     rows: MappedRow<Input>[];
-    /** Headings that fit no column, and columns that it can't do without. */
+    /**
+     * `unused` headings match no column of the import. `missing` headings are required, but the file doesn't have
+     * them.
+     */
     unused: string[];
     missing: string[];
     imported: number;
-    isTried?: true;
+    isImportTried?: true;
   }>();
   const [isOpening, setIsOpening] = useState(false);
   const [isImporting, setIsImporting] = useState(false);
-  const ready = sheet?.rows.filter(isReady) ?? [];
-  const skipped = sheet?.rows.filter(isSkipped) ?? [];
-  const isDone = ready.length === 0 && sheet?.isTried;
+  const ready = sheet?.rows.filter(isReadyRow) ?? [];
+  const skipped = sheet?.rows.filter(isSkippedRow) ?? [];
+  const isDone = ready.length === 0 && sheet?.isImportTried;
 
   async function chooseFile() {
     setIsOpening(true);
@@ -95,28 +98,34 @@ export function ImportDialog<Input>({
       const name = picked.fileName.split(/[\\/]/).at(-1)!;
       setSheet({ name, ...readList(picked, columns, mapRow), imported: 0 });
     } catch (error) {
-      tellFailure("Could not read file", error);
+      showErrorToast("Could not read file", error);
     } finally {
       setIsOpening(false);
     }
   }
 
-  /** By the second press of a double click "Import" has become "Done", and what was refused wouldn't be read. */
-  const closeDone = () => {
-    if (!isSecondPress()) onClose();
+  /**
+   * Ignores the second click of a double click on "Import". The button has become "Done" by then, and the user
+   * hasn't seen yet which rows have failed.
+   */
+  const closeAfterImport = () => {
+    if (!isRepeatedClick()) onClose();
   };
 
   async function importReady(read: NonNullable<typeof sheet>) {
-    if (isSecondPress()) return;
+    if (isRepeatedClick()) return;
     setIsImporting(true);
-    const headerOf = (field: string) => columns.find((column) => column.field === field)?.heading;
-    const { created, refused, invalid, left, failure } = await importInParts(ready, { ...target, headerOf });
+    const getColumnHeading = (field: string) => columns.find((column) => column.field === field)?.heading;
+    const { created, refused, invalid, remaining, failure } = await importInBatches(ready, {
+      ...target,
+      getColumnHeading,
+    });
     setIsImporting(false);
     const count = formatNumber(created);
     const failed = [...refused, ...invalid];
-    const reason = refusedFor && invalid.length === 0 ? ` (${refusedFor})` : "";
+    const reason = failureReason && invalid.length === 0 ? ` (${failureReason})` : "";
     if (failure) {
-      tellFailure(created ? `Import stopped after ${count} ${noun}` : "Import failed", failure);
+      showErrorToast(created ? `Import stopped after ${count} ${noun}` : "Import failed", failure);
     } else {
       useToastStore.getState().push({
         title: "Import complete",
@@ -129,8 +138,8 @@ export function ImportDialog<Input>({
       });
       if (failed.length === 0) return onClose();
     }
-    const rows = [...skipped, ...failed, ...left].sort((one, other) => one.rowNumber - other.rowNumber);
-    setSheet({ ...read, rows, imported: read.imported + created, isTried: true });
+    const rows = [...skipped, ...failed, ...remaining].sort((one, other) => one.rowNumber - other.rowNumber);
+    setSheet({ ...read, rows, imported: read.imported + created, isImportTried: true });
   }
 
   return (
@@ -140,7 +149,7 @@ export function ImportDialog<Input>({
       title={`Import ${noun}`}
       subtitle={subtitle}
       width={640}
-      holdsInput={sheet !== undefined}
+      hasUnsavedInput={sheet !== undefined}
       footer={
         sheet ? (
           <>
@@ -148,7 +157,7 @@ export function ImportDialog<Input>({
               Choose a different file
             </Button>
             {isDone ? (
-              <Button variant="primary" onClick={closeDone}>
+              <Button variant="primary" onClick={closeAfterImport}>
                 Done
               </Button>
             ) : (
@@ -179,17 +188,17 @@ export function ImportDialog<Input>({
           </div>
           {sheet.missing.length > 0 && (
             <p role="alert" className="text-danger">
-              The first row must hold the headings, but has no {anyOf.format(sheet.missing.map(quoted))}.
+              The first row must hold the headings, but has no {orList.format(sheet.missing.map(quote))}.
             </p>
           )}
-          {!sheet.isTried && sheet.unused.length > 0 && (
+          {!sheet.isImportTried && sheet.unused.length > 0 && (
             <p className="wrap-anywhere">
               <span className="font-medium text-primary">Columns that won't be imported:</span>{" "}
               {sheet.unused.join(", ")}
             </p>
           )}
-          {!sheet.isTried && sheet.missing.length + sheet.unused.length > 0 && (
-            <KnownColumns columns={columns} />
+          {!sheet.isImportTried && sheet.missing.length + sheet.unused.length > 0 && (
+            <ColumnsNote columns={columns} />
           )}
           {skipped.length > 0 && (
             <div className="flex max-h-75 flex-col *:min-h-0!">
@@ -198,7 +207,7 @@ export function ImportDialog<Input>({
                 data={skipped.map((row) => ({ ...row, id: String(row.rowNumber) }))}
                 rowHeight={36}
                 fillHeight
-                isPlain
+                hidesUnneededPager
               />
             </div>
           )}
@@ -207,7 +216,7 @@ export function ImportDialog<Input>({
         <div className="flex flex-col items-center gap-1 rounded-card border border-subtle border-dashed px-6 py-8 text-center">
           <IconTile icon={Upload} hue="blue" size={42} shape="circle" />
           <p className="mt-2 font-medium text-primary">{prompt}</p>
-          <KnownColumns columns={columns} />
+          <ColumnsNote columns={columns} />
         </div>
       )}
     </Dialog>

@@ -3,75 +3,75 @@ import { type ComponentProps, type ReactNode, useRef } from "react";
 import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
-import { compareNames } from "@/ui/kit/words";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
+import { compareNames } from "@/ui/kit/text";
 import type { List, ListFilter } from "./useList";
 import { useSearchText } from "./useSearchText";
 
 interface ListToolbarProps<T extends { id: string }> {
-  list: Pick<List<T>, "records" | "filters" | "question" | "ask">;
-  /** "Search clients…" */
+  list: Pick<List<T>, "records" | "filters" | "query" | "changeQuery">;
+  /** For example "Search clients…". */
   placeholder: string;
-  /** What else narrows the list, such as its month. The search then stands at the right. */
-  lead?: ReactNode;
-  /** What "Clear all" does, where more than the panel narrows the list. */
+  /** Other controls that filter the list, such as a month picker. The search field then moves to the right. */
+  startContent?: ReactNode;
+  /** Replaces the action of "Clear all", for lists that are also filtered outside of the panel. */
   onClear?: () => void;
-  /** What can be done with it, such as its `SelectionBar`. */
+  /** Controls for the list, such as a `SelectionBar`. */
   children?: ReactNode;
 }
 
-/** The line above a table: its search, its filters, and what the screen adds. */
+/** The bar above a table, with its search, its filters and other controls of the screen. */
 export function ListToolbar<T extends { id: string }>({
-  list: { records = [], filters, question, ask },
+  list: { records = [], filters, query, changeQuery },
   placeholder,
-  lead,
+  startContent,
   onClear,
   children,
 }: ListToolbarProps<T>) {
   const searchField = useRef<HTMLInputElement>(null);
-  const offered = Object.entries(filters).filter(([, { all }]) => all);
-  const inForce = offered.filter(([name]) => question.chosen[name]).length;
+  const panelFilters = Object.entries(filters).filter(([, { allLabel }]) => allLabel);
+  const activeCount = panelFilters.filter(([name]) => query.chosen[name]).length;
 
   return (
     <div
       className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2"
-      {...useKeptFocus(() => searchField.current)}
+      {...useFocusFallback(() => searchField.current)}
     >
-      {lead}
+      {startContent}
       <ListSearch
         ref={searchField}
-        value={question.search}
-        onChange={(search) => ask({ search })}
+        value={query.search}
+        onChange={(search) => changeQuery({ search })}
         placeholder={placeholder}
-        className={lead ? "ml-auto" : undefined}
+        className={startContent ? "ml-auto" : undefined}
       />
-      {offered.length > 0 && (
+      {panelFilters.length > 0 && (
         <Button
           size="lg"
-          variant={question.isPanelOpen || inForce ? "tinted" : "secondary"}
-          title={inForce ? `${inForce} in force` : undefined}
-          aria-expanded={question.isPanelOpen}
-          onClick={() => ask({ isPanelOpen: !question.isPanelOpen })}
+          variant={query.isPanelOpen || activeCount ? "tinted" : "secondary"}
+          title={activeCount ? `${activeCount} in force` : undefined}
+          aria-expanded={query.isPanelOpen}
+          onClick={() => changeQuery({ isPanelOpen: !query.isPanelOpen })}
         >
           <Icon icon={SlidersHorizontal} size={14} />
           Filter
         </Button>
       )}
       {children}
-      {question.isPanelOpen && (
+      {query.isPanelOpen && (
         <div className="order-1 flex basis-full flex-wrap items-center gap-2 *:[div]:max-w-50 *:[div]:flex-[1_1_160px]">
-          {offered.map(([name, filter]) => (
+          {panelFilters.map(([name, filter]) => (
             <div key={name}>
               <Select
-                aria-label={filter.label ?? filter.all}
+                aria-label={filter.label ?? filter.allLabel}
                 options={[
-                  { value: "", label: filter.all ?? "" },
-                  ...(filter.options ?? heldValues(records, filter, question.chosen[name])),
+                  { value: "", label: filter.allLabel ?? "" },
+                  ...(filter.options ?? recordValueOptions(records, filter, query.chosen[name])),
                 ]}
-                value={question.chosen[name] ?? ""}
-                onValueChange={(value) => ask({ chosen: { [name]: value } })}
+                value={query.chosen[name] ?? ""}
+                onValueChange={(value) => changeQuery({ chosen: { [name]: value } })}
               />
             </div>
           ))}
@@ -80,7 +80,10 @@ export function ListToolbar<T extends { id: string }>({
             onClick={
               onClear ??
               (() =>
-                ask({ chosen: Object.fromEntries(offered.map(([name]) => [name, ""])), isPanelOpen: false }))
+                changeQuery({
+                  chosen: Object.fromEntries(panelFilters.map(([name]) => [name, ""])),
+                  isPanelOpen: false,
+                }))
             }
           >
             Clear all
@@ -95,9 +98,9 @@ function ListSearch({ value, onChange, ...rest }: ComponentProps<typeof SearchFi
   return <SearchField {...useSearchText(value, onChange)} {...rest} />;
 }
 
-/** What the records are found under, for a filter without options of its own. */
-function heldValues<T>(records: readonly T[], { of }: ListFilter<T>, chosen: string) {
-  const values = new Set(records.flatMap(of).filter((value) => typeof value === "string"));
+/** The values that occur in the records, for a filter without options of its own. */
+function recordValueOptions<T>(records: readonly T[], { getValues }: ListFilter<T>, chosen: string) {
+  const values = new Set(records.flatMap(getValues).filter((value) => typeof value === "string"));
   values.delete("");
-  return namedOptions([...values].sort(compareNames), chosen);
+  return optionsFromNames([...values].sort(compareNames), chosen);
 }

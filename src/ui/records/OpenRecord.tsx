@@ -8,93 +8,107 @@ import {
   useMemo,
   useState,
 } from "react";
-import { isGone } from "./describe";
-import { NotFound } from "./NotFound";
+import { isRecordUnavailable } from "./describe";
 import { QueryState } from "./QueryState";
+import { RecordNotFound } from "./RecordNotFound";
 
-interface Surroundings {
-  /** Why the record went while the user still types: it was deleted, or given to somebody else. */
-  gone?: string;
-  /** Keeps the record on the screen until the function that it returns is called. */
-  hold: () => () => void;
+interface OpenRecordState {
+  /**
+   * Why the record is unavailable: it was deleted, or the user may not see it any more. Undefined while it is
+   * available.
+   */
+  unavailableReason?: string;
+  /** Keeps the record on the screen until the returned function is called. */
+  keepOpen: () => () => void;
 }
-export const OpenRecordContext = createContext<Surroundings>({ hold: () => () => {} });
+export const OpenRecordContext = createContext<OpenRecordState>({ keepOpen: () => () => {} });
 
-/** Whether a form around here holds typed text, and what tells the forms inside whom to hold. */
-export function useHolding() {
-  const [holding, setHolding] = useState(0);
-  // A contact is gone with its client: what holds the one holds both.
-  const { gone, hold: holdAround } = use(OpenRecordContext);
-  const hold = useCallback(() => {
-    const release = holdAround();
-    setHolding((count) => count + 1);
+/**
+ * Keeps track of the forms inside a component. `hasUnsavedText` is true while at least one of them has unsaved
+ * text.
+ */
+export function useNestedForms() {
+  const [typedFormCount, setTypedFormCount] = useState(0);
+  // The record may be part of another open record, such as a contact of a client. Then both have to stay open.
+  const { unavailableReason, keepOpen: keepParentOpen } = use(OpenRecordContext);
+  const keepOpen = useCallback(() => {
+    const release = keepParentOpen();
+    setTypedFormCount((count) => count + 1);
     return () => {
-      setHolding((count) => count - 1);
+      setTypedFormCount((count) => count - 1);
       release();
     };
-  }, [holdAround]);
-  return { isHeld: holding > 0, hold, gone };
+  }, [keepParentOpen]);
+  return { hasUnsavedText: typedFormCount > 0, keepOpen, unavailableReason };
 }
 
-/** Keeps the open record on the screen while the user has typed something over it. Answers why it went, once it is gone. */
-export function useHold(isTyped: boolean): string | undefined {
-  const { gone, hold } = use(OpenRecordContext);
-  useEffect(() => (isTyped ? hold() : undefined), [isTyped, hold]);
-  return gone;
+/**
+ * Keeps the open record on the screen while a form has unsaved text. If the record is unavailable, returns the
+ * reason.
+ */
+export function useKeepRecordOpen(hasUnsavedText: boolean): string | undefined {
+  const { unavailableReason, keepOpen } = use(OpenRecordContext);
+  useEffect(() => (hasUnsavedText ? keepOpen() : undefined), [hasUnsavedText, keepOpen]);
+  return unavailableReason;
 }
 
 interface OpenRecordProps<Item> {
-  /** None once it is gone. */
+  /** Undefined if the record is unavailable. */
   record: Item | undefined;
-  /** "client" */
+  /** For example "client". */
   noun: string;
-  /** Why it went, where the server says so. */
+  /** Why the record is unavailable, if the server has given a reason. */
   reason?: string;
-  /** What shows in its place. */
-  otherwise?: ReactNode;
+  /** Shown instead of an unavailable record. */
+  fallback?: ReactNode;
   children: (record: Item) => ReactNode;
 }
 
 /**
- * Shows a record while it is there. When somebody else deletes it or takes it from the user, a form over it in which he
- * has typed stays: it says so and keeps the text.
+ * Shows a record while it is available. If another user deletes it or takes away the right to see it, a form with
+ * unsaved text stays open, so that the text can be copied.
  */
 export function OpenRecord<Item>({
   record,
   noun,
   reason = `This ${noun} was deleted, or you may not see it any more.`,
-  otherwise,
+  fallback,
   children,
 }: OpenRecordProps<Item>) {
-  const [last, setLast] = useState(record);
-  if (record && record !== last) setLast(record);
-  const around = useHolding();
-  const { hold } = around;
-  const gone = around.gone ?? (record ? undefined : reason);
-  const surroundings = useMemo(() => ({ gone, hold }), [gone, hold]);
+  const [lastRecord, setLastRecord] = useState(record);
+  if (record && record !== lastRecord) setLastRecord(record);
+  const nestedForms = useNestedForms();
+  const { keepOpen } = nestedForms;
+  const unavailableReason = nestedForms.unavailableReason ?? (record ? undefined : reason);
+  const contextValue = useMemo(() => ({ unavailableReason, keepOpen }), [unavailableReason, keepOpen]);
 
-  const shown = record ?? (around.isHeld ? last : undefined);
-  if (!shown) return otherwise;
-  return <OpenRecordContext value={surroundings}>{children(shown)}</OpenRecordContext>;
+  const shownRecord = record ?? (nestedForms.hasUnsavedText ? lastRecord : undefined);
+  if (!shownRecord) return fallback;
+  return <OpenRecordContext value={contextValue}>{children(shownRecord)}</OpenRecordContext>;
 }
 
 interface LoadedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "children"> {
   query: ComponentProps<typeof QueryState>["query"] & { data: Item | undefined };
-  /** What it is called while it loads. */
-  what?: string;
+  /** What the record is called while it loads. Defaults to `noun`. */
+  loadingNoun?: string;
 }
 
-/** What a screen over one record shows, from loading it to its end. */
-export const LoadedRecord = <Item,>({ query, noun, what = noun, children }: LoadedRecordProps<Item>) => (
+/** Shows a record from its own query, or why it can't be shown. */
+export const LoadedRecord = <Item,>({
+  query,
+  noun,
+  loadingNoun = noun,
+  children,
+}: LoadedRecordProps<Item>) => (
   <OpenRecord
-    record={isGone(query.error) ? undefined : query.data}
+    record={isRecordUnavailable(query.error) ? undefined : query.data}
     noun={noun}
     reason={query.error instanceof Error ? query.error.message : undefined}
-    otherwise={
-      isGone(query.error) ? (
-        <NotFound noun={noun} error={query.error} />
+    fallback={
+      isRecordUnavailable(query.error) ? (
+        <RecordNotFound noun={noun} error={query.error} />
       ) : (
-        <QueryState query={query} what={what} />
+        <QueryState query={query} noun={loadingNoun} />
       )
     }
   >
@@ -107,7 +121,7 @@ interface ListedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "
   id: string;
 }
 
-/** The same for one record of a list that is loaded whole. */
+/** Shows one record of a list that is loaded completely. */
 export const ListedRecord = <Item extends { id: string }>({
   query,
   id,
@@ -117,9 +131,9 @@ export const ListedRecord = <Item extends { id: string }>({
   <OpenRecord
     record={query.data?.find((record) => record.id === id)}
     noun={noun}
-    otherwise={
-      <QueryState query={query} what={noun}>
-        <NotFound noun={noun} />
+    fallback={
+      <QueryState query={query} noun={noun}>
+        <RecordNotFound noun={noun} />
       </QueryState>
     }
   >
@@ -127,8 +141,8 @@ export const ListedRecord = <Item extends { id: string }>({
   </OpenRecord>
 );
 
-/** Stands beside the buttons of a form whose record is gone. */
-export const GoneNote = ({ reason }: { reason: string }) => (
+/** Shown beside the buttons of a form whose record is unavailable. */
+export const UnavailableRecordNote = ({ reason }: { reason: string }) => (
   <p role="alert" className="min-w-0 flex-1 self-center text-danger text-small">
     {reason} What you typed can't be saved any more, but you can still copy it.
   </p>

@@ -1,28 +1,33 @@
-import type { PicklistKey } from "@/contract/choices/settings";
+import type { PicklistKey } from "@/contract/constants/settings";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { valueAt } from "./fieldNames";
-import { type ReadyFieldProps, SelectField, type Text } from "./RecordFields";
+import { valueAt } from "./fieldPaths";
+import { SelectField, type Text, type TypedFieldProps } from "./RecordFields";
 
-export interface PicklistFieldProps<Values> extends ReadyFieldProps<Values, Text> {
+export interface PicklistFieldProps<Values> extends TypedFieldProps<Values, Text> {
   list: PicklistKey;
-  /** What one adds to the list: "designation". */
+  /** What can be added to the list, such as "designation". */
   noun: string;
   placeholder?: string;
   disabled?: boolean;
-  /** Whether a list that the firm has emptied counts as one that it never changed: somebody has to choose. */
-  isNeverEmpty?: boolean;
+  /** Whether to offer the default options if the firm has deleted all of its own, because a choice is required. */
+  usesDefaultsIfEmpty?: boolean;
 }
 
-/** One of the firm's own choices. Whoever looks after the settings adds to them here. */
-export function PicklistField<Values>({ list, noun, isNeverEmpty, ...field }: PicklistFieldProps<Values>) {
+/** A select with one of the firm's own lists. Users who may manage settings can add options to it. */
+export function PicklistField<Values>({
+  list,
+  noun,
+  usesDefaultsIfEmpty,
+  ...field
+}: PicklistFieldProps<Values>) {
   const value = (valueAt(field.form.values, field.name) as Text) ?? undefined;
-  const options = usePicklist(list, value, { isNeverEmpty });
+  const options = usePicklist(list, value, { usesDefaultsIfEmpty });
   const addNew = useMasterDataAdd(list, noun);
   return (
     <SelectField
       placeholder="Select.."
       {...field}
-      none={field.required ? undefined : "None"}
+      emptyOptionLabel={field.required ? undefined : "None"}
       options={options}
       addNew={addNew}
     />

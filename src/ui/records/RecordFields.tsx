@@ -7,14 +7,14 @@ import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Select } from "@/ui/kit/fields/Select";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
-import { type NameIn, type NameOf, type ValueAt, valueAt } from "./fieldNames";
+import { type FieldPath, type FieldPathOfType, type ValueAt, valueAt } from "./fieldPaths";
 import type { FormOf } from "./useRecordForm";
 
 type Caption = Pick<ComponentProps<typeof FormField>, "label" | "required" | "hint" | "className">;
 
 interface RecordFieldProps<Values, Name> extends Caption {
   form: FormOf<Values>;
-  /** "city", or within a list or another record: "lineItems.3.price". */
+  /** The path of the value, such as "city" or "lineItems.3.price". */
   name: Name;
   children: (control: {
     value: ValueAt<Values, Name>;
@@ -22,14 +22,14 @@ interface RecordFieldProps<Values, Name> extends Caption {
   }) => ReactNode;
 }
 
-/** One value of a form under its label, with the reason when it was refused. It takes any control. */
-export const RecordField = <Values, const Name extends NameIn<Values>>({
+/** A form field with any control, its label and its error message. */
+export const RecordField = <Values, const Name extends FieldPath<Values>>({
   form,
   name,
   children,
   ...caption
 }: RecordFieldProps<Values, Name>) => (
-  <FormField {...caption} error={form.refusalOf(name, caption.label)}>
+  <FormField {...caption} error={form.fieldError(name, caption.label)}>
     {children({
       value: valueAt(form.values, name) as ValueAt<Values, Name>,
       onChange: (value) => form.setAt(name, value),
@@ -37,31 +37,34 @@ export const RecordField = <Values, const Name extends NameIn<Values>>({
   </FormField>
 );
 
-export interface ReadyFieldProps<Values, Kind> extends Caption {
+export interface TypedFieldProps<Values, Kind> extends Caption {
   form: FormOf<Values>;
-  name: NameOf<Values, Kind>;
+  name: FieldPathOfType<Values, Kind>;
 }
-interface Held<Kind> {
+interface FieldState<Kind> {
   value: Kind;
   onChange: (value: Kind) => void;
-  /** What the field holds while the record has nothing there. */
-  start: unknown;
+  /** The field's value if the record has none. */
+  defaultValue: unknown;
 }
 
-/** Makes a field of a control: it takes the form, the value's name and label, and whatever else the control takes. */
-const readyField =
+/**
+ * Creates a field component from a control. Its props are the form, the value's path, the label, and those of the
+ * control.
+ */
+const createField =
   <Kind, Control>(
-    draw: (control: Omit<Control, keyof Caption>, held: Held<Kind>) => ReactNode,
-    layout?: { isBeside: true },
+    renderControl: (control: Omit<Control, keyof Caption>, state: FieldState<Kind>) => ReactNode,
+    layout?: { isLabelAfter: true },
   ) =>
-  <Values,>(props: ReadyFieldProps<Values, Kind> & Omit<Control, keyof Caption | "form" | "name">) => {
+  <Values,>(props: TypedFieldProps<Values, Kind> & Omit<Control, keyof Caption | "form" | "name">) => {
     const { form, name, label, required, hint, className, ...control } = props;
     return (
-      <FormField {...{ label, required, hint, className }} {...layout} error={form.refusalOf(name, label)}>
-        {draw(control as unknown as Control, {
+      <FormField {...{ label, required, hint, className }} {...layout} error={form.fieldError(name, label)}>
+        {renderControl(control as unknown as Control, {
           value: valueAt(form.values, name) as Kind,
           onChange: (value) => form.setAt(name, value),
-          start: valueAt(form.fields, name),
+          defaultValue: valueAt(form.fields, name),
         })}
       </FormField>
     );
@@ -72,65 +75,65 @@ type Flag = boolean | undefined;
 type Amount = number | null | undefined;
 type Unbound<Control> = Omit<
   Control,
-  "value" | "defaultValue" | "onChange" | "onValueChange" | "checked" | "onCheckedChange" | "nothing"
+  "value" | "defaultValue" | "onChange" | "onValueChange" | "checked" | "onCheckedChange" | "emptyValue"
 >;
 
-export const TextField = readyField<Text, Unbound<ComponentProps<typeof Input>>>(
+export const TextField = createField<Text, Unbound<ComponentProps<typeof Input>>>(
   (input, { value, onChange }) => (
     <Input {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
-export const DateField = readyField<Text, Unbound<ComponentProps<typeof Input>>>(
+export const DateField = createField<Text, Unbound<ComponentProps<typeof Input>>>(
   (input, { value, onChange }) => (
     <Input {...input} type="date" value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
-export const TextareaField = readyField<Text, Unbound<ComponentProps<typeof Textarea>>>(
+export const TextareaField = createField<Text, Unbound<ComponentProps<typeof Textarea>>>(
   (input, { value, onChange }) => (
     <Textarea {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
 interface SelectFieldControl extends Unbound<ComponentProps<typeof Select>> {
-  /** What stands above the options to take back the one that was chosen. */
-  none?: string;
+  /** The label of the option that removes the current choice. */
+  emptyOptionLabel?: string;
 }
 
-/** Lists of more than a few options can be searched. */
-export const SelectField = readyField<Text, SelectFieldControl>(
-  ({ none, options, ...select }, { value, onChange }) => (
+/** If there are more than a few options, they can be searched. */
+export const SelectField = createField<Text, SelectFieldControl>(
+  ({ emptyOptionLabel, options, ...select }, { value, onChange }) => (
     <Select
       {...select}
-      options={none && value ? [{ value: "", label: none }, ...options] : options}
+      options={emptyOptionLabel && value ? [{ value: "", label: emptyOptionLabel }, ...options] : options}
       value={value}
       onValueChange={onChange}
     />
   ),
 );
 
-const nothingFor = (start: unknown) => (start === null ? null : 0);
+const emptyNumber = (defaultValue: unknown) => (defaultValue === null ? null : 0);
 
-export const NumberField = readyField<Amount, Unbound<ComponentProps<typeof NumberInput>>>(
-  (input, { value, onChange, start }) => (
-    <NumberInput {...input} nothing={nothingFor(start)} value={value} onValueChange={onChange} />
+export const NumberField = createField<Amount, Unbound<ComponentProps<typeof NumberInput>>>(
+  (input, { value, onChange, defaultValue }) => (
+    <NumberInput {...input} emptyValue={emptyNumber(defaultValue)} value={value} onValueChange={onChange} />
   ),
 );
 
-/** Rupees. */
-export const AmountField = readyField<Amount, Unbound<ComponentProps<typeof AmountInput>>>(
-  (input, { value, onChange, start }) => (
-    <AmountInput {...input} nothing={nothingFor(start)} value={value} onValueChange={onChange} />
+/** An amount in rupees. */
+export const AmountField = createField<Amount, Unbound<ComponentProps<typeof AmountInput>>>(
+  (input, { value, onChange, defaultValue }) => (
+    <AmountInput {...input} emptyValue={emptyNumber(defaultValue)} value={value} onValueChange={onChange} />
   ),
 );
 
-export const CheckboxField = readyField<Flag, Unbound<ComponentProps<typeof Checkbox>>>(
+export const CheckboxField = createField<Flag, Unbound<ComponentProps<typeof Checkbox>>>(
   (box, { value = false, onChange }) => <Checkbox {...box} checked={value} onCheckedChange={onChange} />,
-  { isBeside: true },
+  { isLabelAfter: true },
 );
 
-export const SwitchField = readyField<Flag, Unbound<ComponentProps<typeof ToggleSwitch>>>(
+export const SwitchField = createField<Flag, Unbound<ComponentProps<typeof ToggleSwitch>>>(
   (toggle, { value, onChange }) => <ToggleSwitch {...toggle} checked={value} onCheckedChange={onChange} />,
-  { isBeside: true },
+  { isLabelAfter: true },
 );

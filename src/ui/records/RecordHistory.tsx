@@ -5,17 +5,17 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { QueryState } from "./QueryState";
 
 interface RecordHistoryProps {
-  /** What the log calls such records: "clientPassword". */
+  /** The type of the record in the audit log, such as "clientPassword". */
   entityType: string;
   id: string;
 }
 
-/** Who has changed a record, or seen its secret, the latest first. */
+/** Lists who has changed a record or revealed its password, latest first. */
 export function RecordHistory({ entityType, id }: RecordHistoryProps) {
   const query = useAuditLog(entityType, id);
   if (!query.data?.length) {
     return (
-      <QueryState query={query} what="the activity">
+      <QueryState query={query} noun="the activity">
         <EmptyState icon={ScrollText} title="No activity recorded yet" />
       </QueryState>
     );

@@ -1,23 +1,23 @@
 import { Trash2 } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { capitalized } from "@/ui/kit/words";
+import { capitalize } from "@/ui/kit/text";
 import { useSaving } from "./useSaving";
 
 interface RegisterActionsProps {
-  /** What the page shows: "license". */
+  /** What the page shows, such as "license". */
   noun: string;
   onEdit: () => void;
   onDelete: () => Promise<unknown>;
-  /** Leaves the page once there is nothing left to show. */
+  /** Called after the record was deleted, to leave the page. */
   onDeleted: () => void;
 }
 
-/** What can be done with the thing that a `RegisterPage` shows, in its header. */
+/** The buttons in the header of a `RegisterPage`. */
 export function RegisterActions({ noun, onEdit, onDelete, onDeleted }: RegisterActionsProps) {
   const { save, isSaving } = useSaving(onDelete, {
-    done: `${capitalized(noun)} removed`,
-    failed: `Could not remove ${noun}`,
+    successMessage: `${capitalize(noun)} removed`,
+    errorTitle: `Could not remove ${noun}`,
     close: onDeleted,
   });
   return (

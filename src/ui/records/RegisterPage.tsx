@@ -4,26 +4,29 @@ import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { useColumnPlaces } from "@/ui/kit/tables/useColumnPlaces";
-import { businessInitials } from "@/ui/kit/words";
+import { useColumnLayout } from "@/ui/kit/tables/useColumnLayout";
+import { businessInitials } from "@/ui/kit/text";
 import { RecordHistory } from "./RecordHistory";
 
 interface RegisterPageProps<T> extends ComponentProps<typeof RecordHistory> {
-  /** Above the record's facts, which are `DetailRow`s. */
+  /** The title above `facts`, which are `DetailRow`s. */
   title: string;
   facts: ReactNode;
-  /** Above all that the client has of the kind. */
+  /** The title above `records`, which are all of the client's records of this kind. */
   othersTitle: string;
   records: readonly T[];
   nameHeader: string;
-  nameOf: (record: T) => string;
+  getName: (record: T) => string;
   columns: TableColumn<T>[];
   onOpen: (record: T) => void;
-  /** Above it all: what the record lacks. */
+  /** Shown above the facts, for example what the record lacks. */
   notice?: ReactNode;
 }
 
-/** What a client's register keeps of one thing, between its facts and its history: the client's others of the kind. */
+/**
+ * The page of a client's license, login or signature certificate. Beside its facts and its history, it lists the
+ * client's other records of the same kind.
+ */
 export function RegisterPage<T extends { id: string }>({
   title,
   facts,
@@ -40,9 +43,9 @@ export function RegisterPage<T extends { id: string }>({
           {notice}
           <dl className="grid grid-cols-1 gap-3 px-4 pb-4">{facts}</dl>
         </Column>
-        {/* In a narrow window it ends with its rows, and so does its scrollbar. */}
+        {/* In a narrow window, the column is only as high as its rows, so that its scrollbar is directly below them. */}
         <Column title={othersTitle} className="max-[1279px]:self-start">
-          <Others currentId={id} {...others} />
+          <OtherRecordsTable currentId={id} {...others} />
         </Column>
         <Column
           title="Activity History"
@@ -75,26 +78,26 @@ const Column = ({
   </section>
 );
 
-type OthersProps<T> = Pick<
+type OtherRecordsTableProps<T> = Pick<
   RegisterPageProps<T>,
-  "records" | "nameHeader" | "nameOf" | "columns" | "onOpen"
+  "records" | "nameHeader" | "getName" | "columns" | "onOpen"
 > & { currentId: string };
 
-function Others<T extends { id: string }>({
+function OtherRecordsTable<T extends { id: string }>({
   currentId,
   records,
   nameHeader,
-  nameOf,
-  columns: further,
+  getName,
+  columns: otherColumns,
   onOpen,
-}: OthersProps<T>) {
+}: OtherRecordsTableProps<T>) {
   const columns: TableColumn<T>[] = [
     {
       header: nameHeader,
       width: 260,
       grows: true,
       cell: (record) => {
-        const name = nameOf(record);
+        const name = getName(record);
         const isCurrent = record.id === currentId;
         return (
           <span className="flex items-center gap-2.5">
@@ -107,7 +110,7 @@ function Others<T extends { id: string }>({
                 </Badge>
               </>
             ) : (
-              // The row takes its click.
+              // A click on this button is handled by the row.
               <button type="button" className="truncate font-semibold text-primary">
                 {name}
               </button>
@@ -116,18 +119,18 @@ function Others<T extends { id: string }>({
         );
       },
     },
-    ...further,
+    ...otherColumns,
   ];
-  const { places, narrowest } = useColumnPlaces(columns, records);
+  const { layouts, minWidth } = useColumnLayout(columns, records);
   return (
-    <table className="w-full table-fixed border-separate border-spacing-0" style={{ minWidth: narrowest }}>
+    <table className="w-full table-fixed border-separate border-spacing-0" style={{ minWidth: minWidth }}>
       <thead>
         <tr className="h-9.5 text-left text-[11.5px] text-subtle">
           {columns.map(({ header }, index) => (
             <th
               key={header}
               className="truncate border-faint border-y bg-tint px-3.5 font-semibold first:pl-4"
-              style={index === columns.length - 1 ? undefined : { width: places[index].width }}
+              style={index === columns.length - 1 ? undefined : { width: layouts[index].width }}
             >
               {header}
             </th>

@@ -7,21 +7,21 @@ interface RowActions<T> {
   onDelete?: (record: T) => void;
 }
 
-/** The buttons at the end of each row. The record's name tells one button from the next. */
+/** The edit and delete buttons of each row. Screen readers get the record's name with each button. */
 export const actionsColumn = <T,>(
-  nameOf: (record: T) => string,
+  getName: (record: T) => string,
   { onEdit, onDelete }: RowActions<T>,
 ): TableColumn<T> => ({
   header: "",
   width: onEdit && onDelete ? 80 : 54,
-  keepsClicks: true,
+  blocksRowClick: true,
   cell: (record) => (
     <div className="flex justify-end">
       {onEdit && (
         <IconButton
           icon={Pencil}
           title="Edit"
-          aria-label={`Edit ${nameOf(record)}`}
+          aria-label={`Edit ${getName(record)}`}
           onClick={() => onEdit(record)}
         />
       )}
@@ -29,7 +29,7 @@ export const actionsColumn = <T,>(
         <IconButton
           icon={Trash2}
           title="Delete"
-          aria-label={`Delete ${nameOf(record)}`}
+          aria-label={`Delete ${getName(record)}`}
           color="danger"
           onClick={() => onDelete(record)}
         />

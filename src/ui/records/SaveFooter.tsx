@@ -2,7 +2,7 @@ import { Check } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { GoneNote, OpenRecordContext } from "./OpenRecord";
+import { OpenRecordContext, UnavailableRecordNote } from "./OpenRecord";
 
 interface SaveFooterProps {
   onSave: () => void;
@@ -10,11 +10,11 @@ interface SaveFooterProps {
   canSave?: boolean;
   saveLabel?: string;
   onCancel: () => void;
-  /** At the right: the sums of an invoice. */
+  /** Shown on the right, such as the totals of an invoice. */
   children?: ReactNode;
 }
 
-/** Ends a screen that is one form. */
+/** The buttons below a page that consists of one form. */
 export function SaveFooter({
   onSave,
   isSaving,
@@ -23,15 +23,15 @@ export function SaveFooter({
   onCancel,
   children,
 }: SaveFooterProps) {
-  const { gone } = use(OpenRecordContext);
+  const { unavailableReason } = use(OpenRecordContext);
   return (
     <footer className="flex shrink-0 items-center gap-2 border-faint border-t bg-card px-5 py-3 narrow:px-4 short:py-2">
       <Button onClick={onCancel}>Cancel</Button>
-      <Button variant="primary" disabled={isSaving || !canSave || !!gone} onClick={onSave}>
+      <Button variant="primary" disabled={isSaving || !canSave || !!unavailableReason} onClick={onSave}>
         <Icon icon={Check} size={14} />
         {isSaving ? "Saving…" : saveLabel}
       </Button>
-      {gone && <GoneNote reason={gone} />}
+      {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
       {children && <div className="ml-auto flex min-w-0 items-center gap-6 self-stretch">{children}</div>}
     </footer>
   );

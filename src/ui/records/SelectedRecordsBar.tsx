@@ -1,14 +1,14 @@
 import { type ReactNode, useState } from "react";
-import type { LiveResource } from "@/contract/choices/liveResources";
+import type { LiveResource } from "@/contract/constants/liveResources";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { capitalized, counted } from "@/ui/kit/words";
+import { capitalize, pluralize } from "@/ui/kit/text";
 import { SelectionBar, SelectionButton } from "./SelectionBar";
 import { useBulkChange } from "./useBulkChange";
 
-interface Bulk {
+interface BulkActions {
   isRunning: boolean;
-  /** Changes each of the records. The label is the title of the message at the end: "Marked active". */
-  change: (
+  /** Calls `changeOne` for each selected record. `label` is the title of the toast at the end: "Marked active". */
+  changeAll: (
     label: string,
     changeOne: (id: string) => Promise<unknown>,
     resource?: LiveResource,
@@ -16,50 +16,50 @@ interface Bulk {
 }
 
 interface SelectedRecordsBarProps {
-  /** "client" */
+  /** For example "client". */
   noun: string;
   resource: LiveResource;
   ids: string[];
   onClear: () => void;
-  mark: (id: string, status: "Active" | "Inactive") => Promise<unknown>;
-  remove: (id: string) => Promise<unknown>;
-  /** Where they are gone from when they are deleted: "client list". */
-  place: string;
-  /** What else can be done with them: `SelectionButton`s. */
-  children?: (bulk: Bulk) => ReactNode;
+  setStatus: (id: string, status: "Active" | "Inactive") => Promise<unknown>;
+  deleteRecord: (id: string) => Promise<unknown>;
+  /** The list from which deleted records disappear, such as "client list". */
+  listName: string;
+  /** Further `SelectionButton`s. */
+  children?: (bulk: BulkActions) => ReactNode;
 }
 
-/** Marks all selected records active or inactive, or deletes them. */
+/** Marks all selected records as active or inactive, or deletes them. */
 export function SelectedRecordsBar({
   noun,
   resource,
   ids,
   onClear,
-  mark,
-  remove,
-  place,
+  setStatus,
+  deleteRecord,
+  listName,
   children,
 }: SelectedRecordsBarProps) {
   const [isDeleting, setIsDeleting] = useState(false);
-  const { done, isRunning, run } = useBulkChange();
-  const change: Bulk["change"] = async (label, changeOne, changed = resource) => {
-    await run({ label, noun, ids, change: changeOne, resource: changed });
+  const { processedCount, isRunning, run } = useBulkChange();
+  const changeAll: BulkActions["changeAll"] = async (successTitle, changeOne, changed = resource) => {
+    await run({ successTitle, noun, ids, changeOne: changeOne, resource: changed });
     onClear();
   };
 
   return (
     <>
-      <SelectionBar count={ids.length} done={done} onClear={onClear}>
-        {children?.({ isRunning, change })}
+      <SelectionBar count={ids.length} processedCount={processedCount} onClear={onClear}>
+        {children?.({ isRunning, changeAll })}
         <SelectionButton
           disabled={isRunning}
-          onClick={() => change("Marked active", (id) => mark(id, "Active"))}
+          onClick={() => changeAll("Marked active", (id) => setStatus(id, "Active"))}
         >
           Mark Active
         </SelectionButton>
         <SelectionButton
           disabled={isRunning}
-          onClick={() => change("Marked inactive", (id) => mark(id, "Inactive"))}
+          onClick={() => changeAll("Marked inactive", (id) => setStatus(id, "Inactive"))}
         >
           Mark Inactive
         </SelectionButton>
@@ -71,12 +71,12 @@ export function SelectedRecordsBar({
         <ConfirmDialog
           onClose={() => setIsDeleting(false)}
           tone="danger"
-          title={`Delete ${counted(ids.length, noun)}?`}
-          description={`They will be removed from the ${place}. This can't be undone.`}
+          title={`Delete ${pluralize(ids.length, noun)}?`}
+          description={`They will be removed from the ${listName}. This can't be undone.`}
           confirmLabel="Delete"
-          // The question closes at once: the bar shows that the work goes on.
+          // Not awaited: the dialog closes immediately, and the bar shows the progress.
           onConfirm={() => {
-            change(`${capitalized(noun)}s deleted`, remove);
+            changeAll(`${capitalize(noun)}s deleted`, deleteRecord);
           }}
         />
       )}

@@ -1,16 +1,16 @@
 import { Eye, EyeOff } from "lucide-react";
 import { CopyButton } from "@/ui/kit/CopyButton";
 import { IconButton } from "@/ui/kit/IconButton";
-import { HIDDEN_PASSWORD, useRevealed } from "./revealing";
+import { HIDDEN_PASSWORD, useRevealedPassword } from "./revealPassword";
 
 interface StoredPasswordProps {
-  record: Parameters<typeof useRevealed>[0];
-  reveal: Parameters<typeof useRevealed>[1];
+  record: Parameters<typeof useRevealedPassword>[0];
+  reveal: Parameters<typeof useRevealedPassword>[1];
 }
 
-/** A stored password on its record's page, to reveal, hide and copy. */
+/** A stored password that can be revealed, hidden and copied. */
 export function StoredPassword({ record, reveal }: StoredPasswordProps) {
-  const { password, toggle, isRevealing } = useRevealed(record, reveal);
+  const { password, toggle, isRevealing } = useRevealedPassword(record, reveal);
   const isShown = password !== undefined;
   return (
     <>

@@ -1,48 +1,47 @@
 import { Paperclip, RefreshCw, Trash2, Upload } from "lucide-react";
 import { use, useId, useState } from "react";
 import type { PickedFile } from "@/bridge/channels";
-import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
+import { FILE_LIMITS, fileTooLargeMessage } from "@/contract/constants/files";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { ReadingContext } from "@/ui/kit/fields/field";
+import { ReadOnlyContext } from "@/ui/kit/fields/field";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 interface UploadSlotProps {
   label: string;
-  /** Of the file that is there. */
+  /** The name of the uploaded file. Undefined if there is none. */
   fileName?: string;
-  /** The length of its base64 text at most. */
-  limit?: number;
+  maxBase64Length?: number;
   isUploading?: boolean;
   onPick: (file: PickedFile) => void;
-  /** Without it a file can only be replaced. */
+  /** Without this function, the file can only be replaced. */
   onRemove?: () => void;
 }
 
-/** A place for one file. */
+/** A form field for one file. */
 export function UploadSlot({
   label,
   fileName,
-  limit = FILE_LIMITS.document,
+  maxBase64Length = FILE_LIMITS.document,
   isUploading,
   onPick,
   onRemove,
 }: UploadSlotProps) {
   const labelId = useId();
-  const isReading = use(ReadingContext);
-  const [refusal, setRefusal] = useState("");
+  const isReading = use(ReadOnlyContext);
+  const [errorMessage, setErrorMessage] = useState("");
 
   async function choose() {
     try {
       const file = await window.api.pickFile();
       if (!file) return;
-      const isTooLarge = file.base64Data.length > limit;
-      setRefusal(isTooLarge ? `${file.fileName}: ${tooLarge(limit)}` : "");
+      const isTooLarge = file.base64Data.length > maxBase64Length;
+      setErrorMessage(isTooLarge ? `${file.fileName}: ${fileTooLargeMessage(maxBase64Length)}` : "");
       if (!isTooLarge) onPick(file);
     } catch (error) {
-      tellFailure("Could not read file", error);
+      showErrorToast("Could not read file", error);
     }
   }
 
@@ -54,7 +53,7 @@ export function UploadSlot({
       <div
         className={cn(
           "flex h-9 items-center gap-2 rounded-control border pr-1 pl-[11px]",
-          refusal ? "border-danger" : "border-input border-dashed",
+          errorMessage ? "border-danger" : "border-input border-dashed",
         )}
       >
         <Icon icon={fileName ? Paperclip : Upload} size={14} color="faint" />
@@ -76,9 +75,9 @@ export function UploadSlot({
           <IconButton icon={Trash2} color="danger" title="Remove" disabled={isUploading} onClick={onRemove} />
         )}
       </div>
-      {refusal && (
+      {errorMessage && (
         <p role="alert" className="text-danger text-small wrap-anywhere">
-          {refusal}
+          {errorMessage}
         </p>
       )}
     </fieldset>

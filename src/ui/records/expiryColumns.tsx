@@ -1,4 +1,4 @@
-import type { DscStatus } from "@/contract/choices/dsc";
+import type { DscStatus } from "@/contract/constants/dsc";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -15,7 +15,7 @@ const DATE_TONE: Record<DscStatus, string | undefined> = {
   Expired: "text-danger",
 };
 
-/** How something stands that ends on a day. */
+/** Shows whether a license or certificate is active, expiring soon or expired. */
 export const ExpiryBadge = ({ status }: { status: DscStatus }) => (
   <Badge variant={STATUS_VARIANT[status]}>{status}</Badge>
 );

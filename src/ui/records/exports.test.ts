@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { marked, toCsv } from "./exports";
+import { toCsv, withByteOrderMark } from "./exports";
 
-test("what a spreadsheet would take apart stands in quotes", () => {
+test("cells with delimiters, quotes or line breaks are quoted", () => {
   const table = [
     ["Client", "Amount"],
     ['Rao "Silk", Mysuru', 1250.5],
@@ -18,11 +18,11 @@ test.each([
   ["-1,250.50", '"-1,250.50"'],
   [-1250.5, "-1250.5"],
   ["a=b", "a=b"],
-])("%j is written as %s, which no spreadsheet computes", (cell, written) => {
+])("%j is written as %s, so that no spreadsheet runs it as a formula", (cell, written) => {
   expect(toCsv([[cell]])).toBe(written);
 });
 
-test("only what has letters beyond ASCII begins with a mark", () => {
-  expect(marked("Client,Fee\nRao,5")).toBe("Client,Fee\nRao,5");
-  expect(marked("Client\nसेठ")).toBe("\ufeffClient\nसेठ");
+test("only text with non-ASCII letters gets a byte order mark", () => {
+  expect(withByteOrderMark("Client,Fee\nRao,5")).toBe("Client,Fee\nRao,5");
+  expect(withByteOrderMark("Client\nसेठ")).toBe("\ufeffClient\nसेठ");
 });

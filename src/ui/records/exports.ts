@@ -1,69 +1,74 @@
 type Cell = string | number;
 
-/** What spreadsheets would compute, or even run. Signs before digits alone are amounts and telephone numbers. */
+/** Text that a spreadsheet would run as a formula. A sign before digits only is an amount or a phone number. */
 const FORMULA = /^(?:[=@]|[+-].*\p{L})/su;
 
-const written = (cell: Cell): string =>
+const escapeFormula = (cell: Cell): string =>
   typeof cell === "string" && FORMULA.test(cell) ? `'${cell}` : String(cell);
-const inQuotes = (text: string): string => `"${text.replaceAll('"', '""')}"`;
-const quoted = (cell: Cell): string => inQuotes(written(cell));
-const quotedIfNeeded = (cell: Cell): string =>
-  /[",\r\n]/.test(written(cell)) ? quoted(cell) : written(cell);
+const quoteText = (text: string): string => `"${text.replaceAll('"', '""')}"`;
+const quoteCell = (cell: Cell): string => quoteText(escapeFormula(cell));
+const quoteCellIfNeeded = (cell: Cell): string =>
+  /[",\r\n]/.test(escapeFormula(cell)) ? quoteCell(cell) : escapeFormula(cell);
 
-/** A table as CSV text, its first row being the headings. */
+/** Converts a table to CSV. The first row has the headings. */
 export const toCsv = (table: readonly (readonly Cell[])[]): string =>
-  table.map((row) => row.map(quotedIfNeeded).join(",")).join("\n");
+  table.map((row) => row.map(quoteCellIfNeeded).join(",")).join("\n");
 
-/** The same with every cell in quotes. */
+/** Like `toCsv`, but with quotes around every cell. */
 export const toQuotedCsv = (table: readonly (readonly Cell[])[], lineEnd = "\r\n"): string =>
-  table.map((row) => row.map(quoted).join(",")).join(lineEnd);
+  table.map((row) => row.map(quoteCell).join(",")).join(lineEnd);
 
-/** So many bytes become letters at once: more arguments than that no call takes. */
-const PART = 32_768;
+/** In bytes. `String.fromCharCode` fails with too many arguments. */
+const CHUNK_SIZE = 32_768;
 
-/** A text as files travel: its bytes in base64. */
 export function textToBase64(text: string): string {
   const bytes = new TextEncoder().encode(text);
   let letters = "";
-  for (let at = 0; at < bytes.length; at += PART) {
-    letters += String.fromCharCode(...bytes.subarray(at, at + PART));
+  for (let at = 0; at < bytes.length; at += CHUNK_SIZE) {
+    letters += String.fromCharCode(...bytes.subarray(at, at + CHUNK_SIZE));
   }
   return btoa(letters);
 }
 
-/** The text of a file. The mark that some programs put before it is left out. */
+/** Also removes a byte order mark at the beginning. */
 export const base64ToText = (base64: string): string =>
   new TextDecoder().decode(Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0)));
 
-/** Excel on Windows reads letters beyond ASCII only below a mark that tells of them. Other programs may stumble over it. */
-export const marked = (csv: string): string => (/[^\0-\x7f]/.test(csv) ? `\ufeff${csv}` : csv);
+/**
+ * Excel on Windows needs a byte order mark to read non-ASCII letters correctly. Other text has none, because some
+ * programs can't handle it.
+ */
+export const withByteOrderMark = (csv: string): string => (/[^\0-\x7f]/.test(csv) ? `\ufeff${csv}` : csv);
 
-/** Saves CSV text where the user wants it. False when he changed his mind. */
+/** Saves CSV text in a place that the user chooses. Returns false if the user cancels. */
 export const exportCsv = (csv: string, fileName: string): Promise<boolean> =>
   window.api.saveExportedFile({
     defaultFileName: fileName,
-    base64Data: textToBase64(marked(csv)),
+    base64Data: textToBase64(withByteOrderMark(csv)),
     filterName: "CSV",
     filterExtensions: ["csv"],
   });
 
 interface Sheet {
-  /** The first row holds the headings. */
+  /** The first row has the headings. */
   table: Cell[][];
   sheetName: string;
   fileName: string;
-  /** Above the headings. */
+  /** Shown above the headings. */
   title?: string;
 }
 
-/** So many rows leave the page within a few milliseconds. Thousands at once would hold it up. */
-const ROWS_AT_ONCE = 1000;
+/**
+ * Sending this many rows to the main process takes a few milliseconds. Thousands at the same time would block the
+ * window.
+ */
+const ROWS_PER_CALL = 1000;
 
-/** Saves a table as a workbook of one sheet where the user wants it. False when he changed his mind. */
+/** Saves a table as an Excel file, in a place that the user chooses. Returns false if the user cancels. */
 export const exportXlsx = async ({ table, sheetName, fileName, title }: Sheet): Promise<boolean> => {
   const [headers = [], ...rows] = table;
   const sheetId = crypto.randomUUID();
-  while (rows.length > ROWS_AT_ONCE) await window.api.addSheetRows(sheetId, rows.splice(0, ROWS_AT_ONCE));
+  while (rows.length > ROWS_PER_CALL) await window.api.addSheetRows(sheetId, rows.splice(0, ROWS_PER_CALL));
   return window.api.exportAttendanceGrid({
     sheetId,
     defaultFileName: fileName,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { changesIn, fieldsFor, filledIn, valuesOf } from "./fieldsFor";
+import { changedFields, fieldsFor, filledValues, initialValues } from "./fieldsFor";
 
 const contact = fieldsFor<"clientContacts.create" | "clientContacts.update">()({
   firstName: "",
@@ -15,7 +15,7 @@ const stored = {
   isPrimary: true,
 };
 
-test("a name that the operation doesn't know is no field, nor is one that would be emptied wrongly", () => {
+test("fields need a name from the operation's input, and a default that the operation accepts", () => {
   // @ts-expect-error
   fieldsFor<"clientContacts.update">()({ givenName: "" });
   // @ts-expect-error
@@ -24,39 +24,42 @@ test("a name that the operation doesn't know is no field, nor is one that would 
   fieldsFor<"clientContacts.update">()({ din: null });
 });
 
-test("an update holds what the user changed, each field emptied as it wants to be", () => {
-  const before = valuesOf(contact, stored);
-  expect(changesIn(contact, before, before)).toEqual({});
-  expect(changesIn(contact, before, { ...before, firstName: "Meera ", din: " ", email: "" })).toEqual({
+test("an update only has the changed fields, and clears each with its default value", () => {
+  const before = initialValues(contact, stored);
+  expect(changedFields(contact, before, before)).toEqual({});
+  expect(changedFields(contact, before, { ...before, firstName: "Meera ", din: " ", email: "" })).toEqual({
     din: "",
     email: null,
   });
 });
 
-test("a new record holds what was filled in", () => {
-  const typed = { ...valuesOf(contact), firstName: " Meera " };
-  expect(filledIn(contact, typed)).toEqual({ firstName: "Meera", isPrimary: false });
+test("a new record only has the fields that were filled in", () => {
+  const typed = { ...initialValues(contact), firstName: " Meera " };
+  expect(filledValues(contact, typed)).toEqual({ firstName: "Meera", isPrimary: false });
 });
 
-test("a value that is only shown where the record has none is no change, and makes a new record", () => {
+test("a default value is saved with a new record, but isn't a change of a stored one", () => {
   const client = fieldsFor<"clients.create" | "clients.update">()({ city: "", country: "India" });
-  const shown = valuesOf(client, { city: "Pune" });
+  const shown = initialValues(client, { city: "Pune" });
   expect(shown.country).toBe("India");
-  expect(changesIn(client, shown, { ...shown, city: "Nashik" })).toEqual({ city: "Nashik" });
-  expect(filledIn(client, valuesOf(client))).toEqual({ country: "India" });
+  expect(changedFields(client, shown, { ...shown, city: "Nashik" })).toEqual({ city: "Nashik" });
+  expect(filledValues(client, initialValues(client))).toEqual({ country: "India" });
 });
 
-test("lists travel whole, without what is empty in their lines", () => {
+test("a changed list is sent as a whole, without empty values", () => {
   const line = { description: "Audit", quantity: 1, price: 0, hsnSac: "" };
   const invoice = fieldsFor<"invoices.update">()({ note: "", lineItems: [line] });
-  const before = valuesOf(invoice, { lineItems: [line] });
-  expect(changesIn(invoice, before, { ...before, lineItems: [{ ...line }] })).toEqual({});
-  expect(changesIn(invoice, before, { ...before, lineItems: [line, line] }).lineItems).toEqual(
+  const before = initialValues(invoice, { lineItems: [line] });
+  expect(changedFields(invoice, before, { ...before, lineItems: [{ ...line }] })).toEqual({});
+  expect(changedFields(invoice, before, { ...before, lineItems: [line, line] }).lineItems).toEqual(
     Array(2).fill({ description: "Audit", quantity: 1, price: 0 }),
   );
 });
 
-test("a password keeps its blanks", () => {
+test("spaces in a password are kept", () => {
   const login = fieldsFor<"clientPasswords.create">()({ username: "", password: "" });
-  expect(filledIn(login, { username: " asha ", password: " " })).toEqual({ username: "asha", password: " " });
+  expect(filledValues(login, { username: " asha ", password: " " })).toEqual({
+    username: "asha",
+    password: " ",
+  });
 });

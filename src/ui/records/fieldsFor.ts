@@ -1,30 +1,33 @@
-import type { OperationId, PageInput } from "@/contract/registry";
-import type { Edited } from "./takenOver";
+import type { OperationId, RendererInput } from "@/contract/registry";
+import type { EditedValues } from "./mergeStoredChanges";
 
-declare const held: unique symbol;
-declare const sent: unique symbol;
+declare const formValue: unique symbol;
+declare const sentValue: unique symbol;
 
-/** A field of a form. At run time it is what the field holds while its record has nothing there. */
-interface Field<Held = unknown, Sent = unknown> {
-  readonly [held]: Held;
-  readonly [sent]: Sent;
+/** A field of a form. At run time, it is only the field's default value. */
+interface Field<FormValue = unknown, SentValue = unknown> {
+  readonly [formValue]: FormValue;
+  readonly [sentValue]: SentValue;
 }
 export type Fields = Record<string, Field>;
 
-/** A record, as far as a form of these fields asks for it. */
-export type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
-/** What a form of these fields holds. */
-export type ValuesOf<F extends Fields> = { [Name in keyof F]: F[Name][typeof held] };
-export type ChangesOf<F extends Fields> = { [Name in keyof F]?: F[Name][typeof sent] };
-/** Required ones may be missing: they are refused by name. */
-export type FilledIn<F extends Fields> = { [Name in keyof F]: NonNullable<F[Name][typeof sent]> };
+/** The values that a stored record has for these fields. */
+export type StoredFields<F extends Fields> = Partial<Record<keyof F, unknown>>;
+/** The values of a form with these fields. */
+export type ValuesOf<F extends Fields> = { [Name in keyof F]: F[Name][typeof formValue] };
+export type ChangesOf<F extends Fields> = { [Name in keyof F]?: F[Name][typeof sentValue] };
+/** Required fields may be missing. The server's error then names them. */
+export type FilledValues<F extends Fields> = { [Name in keyof F]: NonNullable<F[Name][typeof sentValue]> };
 
-type InputOf<Id extends OperationId, Group> = Group extends keyof PageInput<Id>
-  ? NonNullable<PageInput<Id>[Group]>
-  : PageInput<Id>;
+type InputOf<Id extends OperationId, Group> = Group extends keyof RendererInput<Id>
+  ? NonNullable<RendererInput<Id>[Group]>
+  : RendererInput<Id>;
 
-/** Texts that an update empties with null begin with it. Numbers and choices do where nothing is chosen yet. */
-type StartOf<Sent> = number extends Sent
+/**
+ * Text fields that are cleared with null also have null as their default. Numbers and choices may start without a
+ * value.
+ */
+type DefaultOf<Sent> = number extends Sent
   ? number | null
   : string extends Sent
     ? null extends Sent
@@ -36,7 +39,7 @@ type StartOf<Sent> = number extends Sent
         ? NonNullable<Sent>
         : NonNullable<Sent> | null;
 
-type HeldOf<Sent, Start> = number extends Sent
+type FormValueOf<Sent, Start> = number extends Sent
   ? number | (null & Start)
   : string extends Sent
     ? string | (null & Sent)
@@ -48,93 +51,98 @@ type HeldOf<Sent, Start> = number extends Sent
       : NonNullable<Sent> | (null & Start);
 
 /**
- * The fields of a form, under the names that its operations give them. Each has what it holds while the record has
- * nothing there, which says how it is emptied too:
+ * Defines the fields of a form by their default values. The names are those of the operation's input. When the
+ * user clears a field, null is sent if that is the field's default, otherwise an empty text.
  *
  *     fieldsFor<"clientContacts.create" | "clientContacts.update">()({ firstName: "", email: null, isPrimary: false })
  *
- * Fields that an operation takes in a group name it: `fieldsFor<"team.update", "profile">()`. Fields of several calls
- * can be spread into one form.
+ * If the input has its fields in a group, name the group too: `fieldsFor<"team.update", "profile">()`. The fields
+ * of several calls can be combined in one form.
  */
 export const fieldsFor =
   <Id extends OperationId, Group = undefined>() =>
   <
     Start extends {
       [Name in keyof Start]: Name extends keyof InputOf<Id, Group>
-        ? StartOf<InputOf<Id, Group>[Name]>
+        ? DefaultOf<InputOf<Id, Group>[Name]>
         : never;
     },
   >(
-    start: Start,
+    defaults: Start,
   ) =>
-    start as unknown as {
+    defaults as unknown as {
       [Name in keyof Start & keyof InputOf<Id, Group>]: Field<
-        HeldOf<InputOf<Id, Group>[Name], Start[Name]>,
+        FormValueOf<InputOf<Id, Group>[Name], Start[Name]>,
         InputOf<Id, Group>[Name]
       >;
     };
 
-/** The fields of a form over what no operation takes field by field, such as one of the firm's settings. */
-export const fieldsOf = <Held extends object>(start: Held) =>
-  start as unknown as { [Name in keyof Held]: Field<Held[Name], Held[Name]> };
+/** Defines the fields of a form that aren't the input of an operation, such as those of a firm's setting. */
+export const fieldsFromDefaults = <Held extends object>(defaults: Held) =>
+  defaults as unknown as { [Name in keyof Held]: Field<Held[Name], Held[Name]> };
 
-/** What a form remembers beside the fields of its operation, which drops it. */
-export const notSent = <Held>(start: Held) => start as Field<Held, never>;
+/** A value that only the form needs. The server ignores it. */
+export const localField = <Held>(defaultValue: Held) => defaultValue as Field<Held, never>;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === "";
 
-export const valuesOf = <F extends Fields>(fields: F, record: Partial<Record<keyof F, unknown>> = {}) =>
+export const initialValues = <F extends Fields>(fields: F, record: Partial<Record<keyof F, unknown>> = {}) =>
   Object.fromEntries(
-    Object.entries(fields).map(([name, start]) => [name, isEmpty(record[name]) ? start : record[name]]),
+    Object.entries(fields).map(([name, defaultValue]) => [
+      name,
+      isEmpty(record[name]) ? defaultValue : record[name],
+    ]),
   ) as ValuesOf<F>;
 
-/** Lists and records within the record travel whole: what is empty in them is left out. */
-function tidied(name: string, value: unknown): unknown {
-  // A blank at its end may belong to a password.
+/** Trims text, and removes empty values from lists and nested records. */
+function trimValue(name: string, value: unknown): unknown {
+  // Spaces may be part of a password.
   if (typeof value === "string") return /password/i.test(name) ? value : value.trim();
-  if (Array.isArray(value)) return value.map((item) => tidied(name, item));
+  if (Array.isArray(value)) return value.map((item) => trimValue(name, item));
   if (typeof value !== "object" || value === null) return value;
-  const parts = Object.entries(value).map(([part, held]) => [part, tidied(part, held)]);
-  return Object.fromEntries(parts.filter(([, held]) => !isEmpty(held)));
+  const parts = Object.entries(value).map(([part, partValue]) => [part, trimValue(part, partValue)]);
+  return Object.fromEntries(parts.filter(([, partValue]) => !isEmpty(partValue)));
 }
 
-const toSend = (fields: Fields, values: Record<string, unknown>) =>
-  Object.keys(fields).map((name) => [name, tidied(name, values[name])] as const);
+const trimmedEntries = (fields: Fields, values: Record<string, unknown>) =>
+  Object.keys(fields).map((name) => [name, trimValue(name, values[name])] as const);
 
 /**
- * What an update sends: the fields that differ from those that filled the form, so that two people who edit one
- * record don't undo each other. Emptied ones are among them.
+ * Returns only the fields that the user has changed, so that two users who edit the same record don't undo each
+ * other's changes. Cleared fields are included.
  */
-export function changesIn<F extends Fields>(
+export function changedFields<F extends Fields>(
   fields: F,
   before: Record<string, unknown>,
   values: Record<string, unknown>,
 ): ChangesOf<F> {
-  const old = Object.fromEntries(toSend(fields, before));
-  const changed = toSend(fields, values).filter(
-    ([name, value]) => JSON.stringify(value) !== JSON.stringify(old[name]),
+  const oldValues = Object.fromEntries(trimmedEntries(fields, before));
+  const changed = trimmedEntries(fields, values).filter(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(oldValues[name]),
   );
-  const emptied = (name: string) => ((fields[name] as unknown) === null ? null : "");
+  const emptyValue = (name: string) => ((fields[name] as unknown) === null ? null : "");
   return Object.fromEntries(
-    changed.map(([name, value]) => [name, isEmpty(value) ? emptied(name) : value]),
+    changed.map(([name, value]) => [name, isEmpty(value) ? emptyValue(name) : value]),
   ) as ChangesOf<F>;
 }
 
 export type MadeOf = { madeOf: Record<string, unknown> };
 
 /**
- * The same, with what it was made of: the server refuses it when that is something else by now. What was sent without an
- * answer may be stored, so it is asked about that as well.
+ * Adds the original values as `madeOf`. The server refuses the update if another user has changed them. This
+ * includes fields that were sent before without getting an answer, since they may have been stored.
  */
-export function changesMadeOf<F extends Fields>(
+export function changesWithOriginals<F extends Fields>(
   fields: F,
-  { before, values, unanswered = [] }: Edited<Record<string, unknown>>,
+  { before, values, unanswered = [] }: EditedValues<Record<string, unknown>>,
 ): ChangesOf<F> & MadeOf {
-  const changes = changesIn(fields, before, values);
+  const changes = changedFields(fields, before, values);
   const names = Object.keys(Object.assign({}, changes, ...unanswered));
   return { ...changes, madeOf: Object.fromEntries(names.map((name) => [name, before[name] ?? null])) };
 }
 
-/** What makes a new record: all that was filled in. */
-export const filledIn = <F extends Fields>(fields: F, values: Record<string, unknown>) =>
-  Object.fromEntries(toSend(fields, values).filter(([, value]) => !isEmpty(value))) as FilledIn<F>;
+/** Returns the fields for a new record, without empty ones. */
+export const filledValues = <F extends Fields>(fields: F, values: Record<string, unknown>) =>
+  Object.fromEntries(
+    trimmedEntries(fields, values).filter(([, value]) => !isEmpty(value)),
+  ) as FilledValues<F>;

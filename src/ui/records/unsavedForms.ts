@@ -1,29 +1,29 @@
-import { isSameValue } from "@/rules/changes/bothChanges";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { DRAFTS } from "@/ui/navigation/useDraft";
+import { DRAFTS_TAB_ID } from "@/ui/navigation/useDraft";
 
-const isForm = (kept: unknown): kept is { before: unknown; values: unknown } =>
-  typeof kept === "object" && kept !== null && "before" in kept;
-const isChangedForm = (kept: unknown) => isForm(kept) && !isSameValue(kept.before, kept.values);
+const isForm = (state: unknown): state is { before: unknown; values: unknown } =>
+  typeof state === "object" && state !== null && "before" in state;
+const isChangedForm = (state: unknown) => isForm(state) && !isSameValue(state.before, state.values);
 
-/** Where a screen's forms hold what was never saved, by the titles of the open entries, or of this one alone. */
-export function unsavedForms(tabId?: string): string[] {
+/** Returns the titles of the open pages with unsaved forms. With `tabId`, only that page is checked. */
+export function listUnsavedFormTitles(tabId?: string): string[] {
   const { tabs, tabState } = useShellStore.getState();
   return tabs
     .filter(({ id }) => id === (tabId ?? id) && Object.values(tabState[id] ?? {}).some(isChangedForm))
     .map(({ title }) => title);
 }
 
-/** A draft is the text itself, a form, or an object of texts. A switch alone is nothing that was written. */
-function isWritten(draft: unknown): boolean {
+/** A draft is a text, a form, or an object with texts. Other values, such as a switch, don't count as text. */
+function hasText(draft: unknown): boolean {
   if (typeof draft === "string") return draft.trim() !== "";
   if (typeof draft !== "object" || draft === null) return false;
-  return isForm(draft) ? isChangedForm(draft) : Object.values(draft).some(isWritten);
+  return isForm(draft) ? isChangedForm(draft) : Object.values(draft).some(hasText);
 }
 
-/** Where something was written on a record's page and never sent, by the kind of record: "task", "chat". */
-export function unsentDrafts(): string[] {
-  const drafts = Object.entries(useShellStore.getState().tabState[DRAFTS] ?? {});
-  const kinds = drafts.filter(([, draft]) => isWritten(draft)).map(([place]) => place.split(" ")[0]);
+/** Returns the kinds of records for which the user has written text without sending it, such as "task" or "chat". */
+export function listUnsentDraftKinds(): string[] {
+  const drafts = Object.entries(useShellStore.getState().tabState[DRAFTS_TAB_ID] ?? {});
+  const kinds = drafts.filter(([, draft]) => hasText(draft)).map(([draftKey]) => draftKey.split(" ")[0]);
   return [...new Set(kinds)];
 }

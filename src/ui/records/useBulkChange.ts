@@ -1,63 +1,63 @@
 import { useState } from "react";
-import type { LiveResource } from "@/contract/choices/liveResources";
-import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
+import type { LiveResource } from "@/contract/constants/liveResources";
+import { runAndRefreshOnce } from "@/ui/data/api/liveRefresh";
 import { formatNumber } from "@/ui/kit/numbers";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 
 interface BulkChange {
-  /** What was done, as the title of the message at its end: "Marked active". */
-  label: string;
-  /** What it is called where it didn't work for all of them; else the label. */
-  action?: string;
-  /** What each of the records is: "client". */
+  /** The title of the toast at the end, such as "Marked active". */
+  successTitle: string;
+  /** Used in the toast's title if some changes have failed. Defaults to `successTitle`. */
+  failureTitle?: string;
+  /** What the records are, such as "client". */
   noun: string;
-  /** What has become of them, unless they are "updated". */
-  fate?: string;
+  /** What has happened to the records, such as "deleted". Defaults to "updated". */
+  outcome?: string;
   ids: readonly string[];
-  change: (id: string) => Promise<unknown>;
-  /** What is changed. */
+  changeOne: (id: string) => Promise<unknown>;
+  /** The resource whose data is refreshed at the end. */
   resource: LiveResource;
 }
 
 /**
- * Changes many records, one after another, and tells at the end how many worked. One that fails doesn't keep the
- * others from being changed, and what they touch loads again once.
+ * Changes many records one after another, even if some changes fail. At the end, refreshes the screens once and
+ * shows how many changes have succeeded.
  */
 export function useBulkChange() {
-  const [done, setDone] = useState<number>();
+  const [processedCount, setProcessedCount] = useState<number>();
 
   async function run({
-    label,
-    action = label,
+    successTitle,
+    failureTitle = successTitle,
     noun,
-    fate = "updated",
+    outcome = "updated",
     ids,
-    change,
+    changeOne,
     resource,
   }: BulkChange): Promise<void> {
     let succeeded = 0;
     const reasons = new Set<string>();
-    await showChangesOnce(resource, async () => {
+    await runAndRefreshOnce(resource, async () => {
       for (const [index, id] of ids.entries()) {
-        setDone(index);
+        setProcessedCount(index);
         try {
-          await change(id);
+          await changeOne(id);
           succeeded += 1;
         } catch (error) {
           reasons.add(error instanceof Error ? error.message : "");
         }
       }
     });
-    setDone(undefined);
+    setProcessedCount(undefined);
     const failed = ids.length - succeeded;
-    // Several would be too many to read.
+    // The reason is only shown if it is the same for all failures.
     const [reason] = reasons.size === 1 ? reasons : [""];
     useToastStore.getState().push(
       failed === 0
-        ? { title: label, body: `${counted(succeeded, noun)} ${fate}.`, tone: "success" }
+        ? { title: successTitle, body: `${pluralize(succeeded, noun)} ${outcome}.`, tone: "success" }
         : {
-            title: `${action} — partial failure`,
+            title: `${failureTitle} — partial failure`,
             body: `${formatNumber(succeeded)} succeeded, ${formatNumber(failed)} failed. ${reason}`.trim(),
             tone: "danger",
           },
@@ -65,9 +65,9 @@ export function useBulkChange() {
   }
 
   return {
-    /** How many records it has come past, while it runs. */
-    done,
-    isRunning: done !== undefined,
+    /** The number of records processed so far. Undefined if no change is running. */
+    processedCount,
+    isRunning: processedCount !== undefined,
     run,
   };
 }

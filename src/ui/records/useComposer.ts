@@ -1,20 +1,20 @@
-import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
-import { useHold } from "./OpenRecord";
-import { typedSince } from "./typedSince";
+import { getDraft, useDraft } from "@/ui/navigation/useDraft";
+import { useKeepRecordOpen } from "./OpenRecord";
+import { removeSentText } from "./removeSentText";
 
 /**
- * A text that somebody writes on a record's page and sends from there. What he types while it is on its way stays, also if
- * he has been elsewhere meanwhile.
+ * A text that the user writes and sends on a record's page. What they type while it is being sent is kept, even if
+ * they leave the page in between.
  */
-export function useComposer(place: string) {
-  const [text = "", setText] = useDraft<string>(place);
+export function useComposer(draftKey: string) {
+  const [text = "", setText] = useDraft<string>(draftKey);
   const body = text.trim();
   return {
     text,
     setText,
     body,
-    /** Why nobody can send it any more. */
-    gone: useHold(body !== ""),
-    wasSent: () => setText(typedSince(text, currentDraft(place))),
+    /** Why the text can't be sent any more. Undefined while it can be sent. */
+    unavailableReason: useKeepRecordOpen(body !== ""),
+    removeSent: () => setText(removeSentText(text, getDraft(draftKey))),
   };
 }

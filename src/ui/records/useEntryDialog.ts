@@ -1,15 +1,18 @@
 import { use, useState } from "react";
 import { OpenRecordContext } from "./OpenRecord";
 
-/** Opens a dialog that adds something. "Cancel" leaves what was typed for the next opening; closing drops it. */
+/**
+ * Opens a dialog for adding something. "Cancel" keeps the typed text for the next time, closing the dialog
+ * discards it.
+ */
 export function useEntryDialog() {
   const [dialog, setDialog] = useState<{ isOpen: boolean }>();
-  // What was put aside would keep a deleted record on the screen.
-  const { gone } = use(OpenRecordContext);
-  const isKept = dialog?.isOpen || !gone;
+  // A closed dialog with unsaved text would keep a deleted record on the screen.
+  const { unavailableReason } = use(OpenRecordContext);
+  const isKept = dialog?.isOpen || !unavailableReason;
   return {
     open: () => setDialog({ isOpen: true }),
-    /** Nothing while there is neither a dialog nor anything typed. */
+    /** The props of the dialog component. Undefined or false if there is no dialog to render. */
     dialog: dialog &&
       isKept && {
         ...dialog,

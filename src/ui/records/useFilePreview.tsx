@@ -1,30 +1,30 @@
 import { useState } from "react";
-import { canPreview, FilePreviewDialog, type FileToShow } from "./FilePreviewDialog";
+import { canPreview, FilePreviewDialog, type PreviewedFile } from "./FilePreviewDialog";
 import { useSaving } from "./useSaving";
 
 interface PreviewOptions {
-  read: (id: string) => Promise<FileToShow>;
-  /** For files that can't be looked at here. */
-  saveCopy: (id: string) => Promise<void>;
+  read: (id: string) => Promise<PreviewedFile>;
+  /** Called for files that the app can't show. */
+  downloadFile: (id: string) => Promise<void>;
 }
 
-/** Opens a stored file. The screen draws `preview` wherever it likes. */
-export function useFilePreview({ read, saveCopy }: PreviewOptions) {
-  const [file, setFile] = useState<FileToShow>();
+/** Shows a stored file in a dialog. The caller has to render `preview`. */
+export function useFilePreview({ read, downloadFile }: PreviewOptions) {
+  const [file, setFile] = useState<PreviewedFile>();
   const [openingId, setOpeningId] = useState<string>();
   const { save: show, isSaving: isOpening } = useSaving(
     async (id: string) => {
-      const found = await read(id);
-      if (canPreview(found.mimeType)) setFile(found);
-      else await saveCopy(id);
+      const loadedFile = await read(id);
+      if (canPreview(loadedFile.mimeType)) setFile(loadedFile);
+      else await downloadFile(id);
     },
-    { failed: "Could not open document" },
+    { errorTitle: "Could not open document" },
   );
 
   return {
-    /** Without its type, a file is read to find out. */
+    /** Without a `mimeType`, the file is loaded to find out its type. */
     open: ({ id, mimeType }: { id: string; mimeType?: string }) => {
-      if (mimeType && !canPreview(mimeType)) return saveCopy(id);
+      if (mimeType && !canPreview(mimeType)) return downloadFile(id);
       setOpeningId(id);
       return show(id);
     },

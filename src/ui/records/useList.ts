@@ -1,104 +1,116 @@
 import { startTransition, useMemo } from "react";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import type { Page } from "@/ui/kit/tables/TablePager";
-import { useKeptState } from "@/ui/navigation/useKeptState";
+import { useRestoredState } from "@/ui/navigation/useRestoredState";
 
 type Text = string | false | null | undefined;
 
 export interface ListFilter<T> {
-  /** What a record is found under: its stage, or the names of all who work on it. */
-  of: (record: T) => Text | readonly Text[];
-  /** What the filter panel calls it while nothing is chosen: "All stages". Without it the panel doesn't offer it. */
-  all?: string;
-  /** What it is about, where that doesn't say so: "Billing". */
+  /** The values by which a record is found, such as its stage, or the names of its assignees. */
+  getValues: (record: T) => Text | readonly Text[];
+  /**
+   * The option for an inactive filter, such as "All stages". Without it, the filter isn't shown in the filter
+   * panel.
+   */
+  allLabel?: string;
+  /** Names the filter if `allLabel` doesn't, such as "Billing". */
   label?: string;
-  /** What the panel offers; else what the records hold. */
+  /** Defaults to the values that occur in the records. */
   options?: readonly SelectOption[];
-  /** While it is in force, the search only says what was chosen. */
+  /** While this filter is active, the search text isn't used to filter. It only shows what the user has chosen. */
   replacesSearch?: boolean;
 }
 
 interface ListOptions<T, Name extends string> {
-  /** What the search looks in. Like the filters it is defined outside of the component: each record is asked once. */
-  textOf: (record: T) => readonly Text[];
+  /**
+   * The texts that are searched. Define this function and the filters outside of the component: their results are
+   * cached.
+   */
+  getSearchTexts: (record: T) => readonly Text[];
   filters?: Record<Name, ListFilter<T>>;
-  /** Keeps what was asked in the navigation entry under this key: Back finds it again. */
-  keep?: string;
-  /** What the user has just asked for elsewhere, in terms of what was kept. */
-  begin?: (kept: Question) => Question;
+  /** Stores the query in the navigation entry under this key, so that it is still there when the user comes back. */
+  stateKey?: string;
+  /** Adjusts the stored query to what the user has just chosen on another screen. */
+  adjustStored?: (stored: ListQuery) => ListQuery;
   pageSize?: number;
 }
 
-/** What the user asks a list for. */
-export interface Question {
+/** What the user has searched and filtered a list for. */
+export interface ListQuery {
   search: string;
-  /** The chosen value of each filter; absent or empty without one. */
+  /** The chosen value of each filter. It is absent or empty if the filter is inactive. */
   chosen: Record<string, string>;
   isPanelOpen: boolean;
   page: Page;
 }
 
-const UNASKED = { search: "", chosen: {}, isPanelOpen: false };
+const EMPTY_QUERY = { search: "", chosen: {}, isPanelOpen: false };
 const NO_FILTERS = {};
 
-function isUnder<T>({ of }: ListFilter<T>, record: T, value: string): boolean {
-  const held = of(record);
-  return typeof held === "object" && held ? held.includes(value) : held === value;
+function matchesFilter<T>({ getValues }: ListFilter<T>, record: T, value: string): boolean {
+  const recordValues = getValues(record);
+  return typeof recordValues === "object" && recordValues
+    ? recordValues.includes(value)
+    : recordValues === value;
 }
 
-/** A list that is searched, filtered and paged. The records come ordered, and are absent while they load. */
+/** Searches, filters and pages a list. The records have to be sorted. They are undefined while they load. */
 export function useList<T extends { id: string }, Name extends string = never>(
   records: readonly T[] | undefined,
-  { textOf, filters, keep, begin, pageSize = 25 }: ListOptions<T, Name>,
+  { getSearchTexts, filters, stateKey, adjustStored, pageSize = 25 }: ListOptions<T, Name>,
 ) {
-  const filterOf: Record<string, ListFilter<T>> = filters ?? NO_FILTERS;
-  const [question, setQuestion] = useKeptState<Question>(
-    keep,
-    { ...UNASKED, page: { pageIndex: 0, pageSize } },
-    begin,
+  const filtersByName: Record<string, ListFilter<T>> = filters ?? NO_FILTERS;
+  const [query, setQuery] = useRestoredState<ListQuery>(
+    stateKey,
+    { ...EMPTY_QUERY, page: { pageIndex: 0, pageSize } },
+    adjustStored,
   );
-  const { search, chosen, page } = question;
-  const searched = useMemo(() => {
+  const { search, chosen, page } = query;
+  const getSearchText = useMemo(() => {
     const texts = new WeakMap<T, string>();
     return (record: T) => {
-      const text = texts.get(record) ?? textOf(record).filter(Boolean).join("\n").toLowerCase();
+      const text = texts.get(record) ?? getSearchTexts(record).filter(Boolean).join("\n").toLowerCase();
       texts.set(record, text);
       return text;
     };
-  }, [textOf]);
-  const wanted = search.trim().toLowerCase();
-  // Not again for a row that is ticked or a dialog that opens.
-  const shown = useMemo(() => {
-    const inForce = Object.entries(chosen).filter(([, value]) => value);
-    const isSearched = wanted && !inForce.some(([name]) => filterOf[name].replacesSearch);
+  }, [getSearchTexts]);
+  const searchText = search.trim().toLowerCase();
+  // Memoized, so that selecting a row or opening a dialog doesn't filter the list again.
+  const filteredRecords = useMemo(() => {
+    const activeFilters = Object.entries(chosen).filter(([, value]) => value);
+    const isSearched = searchText && !activeFilters.some(([name]) => filtersByName[name].replacesSearch);
     return (records ?? []).filter(
       (record) =>
-        (!isSearched || searched(record).includes(wanted)) &&
-        inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
+        (!isSearched || getSearchText(record).includes(searchText)) &&
+        activeFilters.every(([name, value]) => matchesFilter(filtersByName[name], record, value)),
     );
-  }, [records, filterOf, chosen, wanted, searched]);
-  /** How many of all records a card counts, whatever is searched for. */
-  const countOf = useMemo(() => {
+  }, [records, filtersByName, chosen, searchText, getSearchText]);
+  /** Counts the records with a filter's value, regardless of the search. */
+  const countRecords = useMemo(() => {
     const counts = new Map<string, number>();
     return (name: string, value: string) => {
       const key = `${name} ${value}`;
       const count =
-        counts.get(key) ?? records?.filter((record) => isUnder(filterOf[name], record, value)).length;
+        counts.get(key) ??
+        records?.filter((record) => matchesFilter(filtersByName[name], record, value)).length;
       if (count !== undefined) counts.set(key, count);
       return count;
     };
-  }, [records, filterOf]);
+  }, [records, filtersByName]);
 
-  /** Asks for something else, and leaves what isn't given as it is. The rows come when there is time for them. */
-  const ask = ({ search, chosen, ...changes }: Partial<Question>) =>
+  /**
+   * Changes the given parts of the query. This is a transition, so that typing stays fast while the rows are
+   * rendered.
+   */
+  const changeQuery = ({ search, chosen, ...changes }: Partial<ListQuery>) =>
     startTransition(() =>
-      setQuestion((before) => {
+      setQuery((before) => {
         const isNarrowed = search !== undefined || chosen;
         return {
           search: search ?? before.search,
           chosen: { ...before.chosen, ...chosen },
           isPanelOpen: before.isPanelOpen,
-          // Nothing but other rows begins at the first page.
+          // Only a new search or filter returns to the first page.
           page: isNarrowed ? { ...before.page, pageIndex: 0 } : before.page,
           ...changes,
         };
@@ -107,23 +119,26 @@ export function useList<T extends { id: string }, Name extends string = never>(
 
   return {
     records,
-    filters: filterOf,
-    question,
-    ask,
-    clear: () => setQuestion({ ...UNASKED, page: { ...page, pageIndex: 0 } }),
-    /** All pages of what was asked for. */
-    shown,
-    /** For a card that counts the records of one value, or all of them, and shows only these when it is pressed. */
-    card(name: Name, value = "") {
+    filters: filtersByName,
+    query,
+    changeQuery,
+    clear: () => setQuery({ ...EMPTY_QUERY, page: { ...page, pageIndex: 0 } }),
+    /** All records that match the query, not only those of the current page. */
+    filteredRecords,
+    /**
+     * The props of a card that shows the number of records with a value, and filters by it when clicked. Without a
+     * value, it counts all records.
+     */
+    cardProps(name: Name, value = "") {
       const active = (chosen[name] ?? "") === value;
       return {
-        value: (value ? countOf(name, value) : records?.length) ?? "—",
+        value: (value ? countRecords(name, value) : records?.length) ?? "—",
         active,
-        onClick: () => ask({ chosen: { [name]: active ? "" : value } }),
+        onClick: () => changeQuery({ chosen: { [name]: active ? "" : value } }),
       };
     },
-    /** Ties a `DataTable` to it. */
-    table: { data: shown, page, onPageChange: (page: Page) => ask({ page }) },
+    /** The props of the list's `DataTable`. */
+    tableProps: { data: filteredRecords, page, onPageChange: (page: Page) => changeQuery({ page }) },
   };
 }
 

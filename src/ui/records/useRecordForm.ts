@@ -1,109 +1,131 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import { isSameValue } from "@/rules/changes/bothChanges";
-import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
-import { refusalInWords } from "@/ui/data/engine/refusalInWords";
-import { onNewest } from "@/ui/data/engine/underWay";
-import { useLeaving } from "@/ui/kit/overlays/leaving";
+import { isSameValue } from "@/rules/changes/mergeChanges";
+import { ApiError, mayHaveSucceeded } from "@/ui/data/api/ApiError";
+import { fieldErrorMessage } from "@/ui/data/api/fieldErrorMessage";
+import { retryOnConflict } from "@/ui/data/api/runningChanges";
+import { usePendingLeave } from "@/ui/kit/overlays/confirmLeave";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { useLeftText } from "@/ui/navigation/useDialogState";
+import { useUnsavedDialogText } from "@/ui/navigation/useDialogState";
 import { useDraft } from "@/ui/navigation/useDraft";
-import { useKeptState } from "@/ui/navigation/useKeptState";
+import { useRestoredState } from "@/ui/navigation/useRestoredState";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { type NameIn, valueAt, withValueAt } from "./fieldNames";
+import { type FieldPath, replaceValueAt, valueAt } from "./fieldPaths";
 import {
   type ChangesOf,
-  changesIn,
-  changesMadeOf,
+  changedFields,
+  changesWithOriginals,
   type Fields,
-  type FilledIn,
-  filledIn,
+  type FilledValues,
+  filledValues,
+  initialValues,
   type MadeOf,
-  type Stored,
+  type StoredFields,
   type ValuesOf,
-  valuesOf,
 } from "./fieldsFor";
-import { useHold } from "./OpenRecord";
-import { disputeOver, type Edited, takenOver } from "./takenOver";
+import { conflictError, type EditedValues, mergeStoredChanges } from "./mergeStoredChanges";
+import { useKeepRecordOpen } from "./OpenRecord";
 
-type Kept<F extends Fields> = [
-  Edited<ValuesOf<F>> | undefined,
-  (edited: Edited<ValuesOf<F>> | undefined) => void,
+type EditedState<F extends Fields> = [
+  EditedValues<ValuesOf<F>> | undefined,
+  (edited: EditedValues<ValuesOf<F>> | undefined) => void,
 ];
 
-/** Where a refusal stands: some operations take fields in a group, whose name comes first. */
-const concerns = (path: string, name: string) =>
-  [path, path.replace(/^[a-z]+\./i, "")].some((place) => place === name || place.startsWith(`${name}.`));
+/**
+ * Whether a server error belongs to a field. Some operations have their fields in a group, whose name then comes
+ * first.
+ */
+const isErrorOfField = (path: string, name: string) =>
+  [path, path.replace(/^[a-z]+\./i, "")].some(
+    (errorPath) => errorPath === name || errorPath.startsWith(`${name}.`),
+  );
 
-/** Brings the user to the field that is refused, and to the reason below it: they may lie out of sight. */
-export function useFocusOnRefusal(refusal: object | undefined): void {
+/** Focuses the first invalid field, and scrolls to its error message. */
+export function useFocusFirstError(errors: object | undefined): void {
   useEffect(() => {
-    if (!refusal) return;
-    // What lies behind an open dialog is hidden.
+    if (!errors) return;
+    // Fields behind an open dialog are hidden and can't be focused.
     const control = document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)");
     control?.focus();
     control?.ariaDescribedByElements?.[0]?.parentElement?.scrollIntoView({ block: "nearest" });
-  }, [refusal]);
+  }, [errors]);
 }
 
-function useForm<F extends Fields>(fields: F, record: Stored<F> | undefined, [edited, setEdited]: Kept<F>) {
-  const stored = valuesOf(fields, record);
+function useFormState<F extends Fields>(
+  fields: F,
+  record: StoredFields<F> | undefined,
+  [edited, setEdited]: EditedState<F>,
+) {
+  const stored = initialValues(fields, record);
   const current = edited ?? { before: stored, values: stored };
   const { before, values } = current;
   const latest = useRef(current);
   useLayoutEffect(() => {
     latest.current = current;
   });
-  function keep(next: Edited<ValuesOf<F>>) {
+  function updateEdited(next: EditedValues<ValuesOf<F>>) {
     latest.current = next;
     setEdited(next);
   }
-  const change = (next: (values: ValuesOf<F>) => unknown) =>
-    keep({ ...latest.current, values: next(latest.current.values) as ValuesOf<F> });
+  const changeValues = (next: (values: ValuesOf<F>) => unknown) =>
+    updateEdited({ ...latest.current, values: next(latest.current.values) as ValuesOf<F> });
 
-  const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
-  useFocusOnRefusal(refusal);
-  const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
-  // It is about what was typed, and ends with that.
+  const [shownErrors, setShownErrors] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
+  useFocusFirstError(shownErrors);
+  const showErrors = (errors: Record<string, string[]>) =>
+    setShownErrors({ errors, values: latest.current.values });
+  // The errors are about the typed values, and disappear when these are discarded.
   useEffect(() => {
-    if (!edited) setRefusal(undefined);
+    if (!edited) setShownErrors(undefined);
   }, [edited]);
 
-  /** The changes that were sent last, as the form holds them once they are stored. */
-  const sent = useRef<Stored<F>>(undefined);
-  /** The form over what is stored by now. Where a colleague has changed the same, the user is asked first. */
-  function over(now: Stored<F>, filledBy = (stored: Stored<F>) => stored): Edited<ValuesOf<F>> {
-    const newest = valuesOf(fields, { ...latest.current.before, ...filledBy(now) });
-    const { edited, disputed } = takenOver(latest.current, newest);
-    keep(edited);
-    if (disputed.length > 0) throw disputeOver(disputed);
-    sent.current = filledBy(changesIn(fields, edited.before, edited.values));
+  /** The changes that were last sent to the server, converted to values of the form. */
+  const lastSent = useRef<StoredFields<F>>(undefined);
+  /**
+   * Merges the latest stored values into the form. Throws an error if both the user and another user have changed
+   * the same value, so that the user can decide.
+   */
+  function mergeStored(
+    latestStored: StoredFields<F>,
+    toFormFields = (stored: StoredFields<F>) => stored,
+  ): EditedValues<ValuesOf<F>> {
+    const newest = initialValues(fields, { ...latest.current.before, ...toFormFields(latestStored) });
+    const { edited, disputed } = mergeStoredChanges(latest.current, newest);
+    updateEdited(edited);
+    if (disputed.length > 0) throw conflictError(disputed);
+    lastSent.current = toFormFields(changedFields(fields, edited.before, edited.values));
     return edited;
   }
 
-  const { madeOf, ...changes } = changesMadeOf(fields, current);
-  /** What is known to be stored by now is no loss. What was typed back may have to be. */
+  const { madeOf, ...changes } = changesWithOriginals(fields, current);
+  /**
+   * A change that is already stored wouldn't be lost. A value that was sent without an answer and then changed
+   * back may have to be saved again.
+   */
   const isStored = (name: string) => name in changes && isSameValue(values[name], stored[name]);
   const isChanged = !Object.keys(madeOf).every(isStored);
-  /** What the user reads above each field. */
+  /** The labels of the fields by path. */
   const labels = useRef(new Map<string, string>());
-  useHold(isChanged);
+  useKeepRecordOpen(isChanged);
 
   return {
     fields,
     before,
     values,
-    /** Whether the user would lose something if the form went. */
+    /** Whether the form has unsaved changes. */
     isChanged,
-    /** Takes a function where the new values depend on what the form holds by then. */
+    /** Pass a function if the new values depend on the current ones. */
     set: (next: Partial<ValuesOf<F>> | ((values: ValuesOf<F>) => Partial<ValuesOf<F>>)) =>
-      change((now) => ({ ...now, ...(typeof next === "function" ? next(now) : next) })),
-    /** For fields, which know the type of what they name. */
-    setAt: (name: string, value: unknown) => change((now) => withValueAt(now, name, value)),
+      changeValues((now) => ({ ...now, ...(typeof next === "function" ? next(now) : next) })),
+    /** Replaces the value at a path. Only for field components, which check its type. */
+    setAt: (name: string, value: unknown) => changeValues((now) => replaceValueAt(now, name, value)),
 
-    /** For a new record whose form is opened again: what it begins with is taken anew where nobody has touched it. */
-    renew: () => {
+    /**
+     * For a new record whose form is opened again: fields that the user hasn't changed get their current default
+     * values.
+     */
+    resetUntouchedFields: () => {
       if (!edited) return;
-      const touched = Object.keys(changesIn(fields, before, values)).map((name) => [name, values[name]]);
+      const touched = Object.keys(changedFields(fields, before, values)).map((name) => [name, values[name]]);
       setEdited(
         touched.length > 0
           ? { before: stored, values: { ...stored, ...Object.fromEntries(touched) } }
@@ -112,71 +134,76 @@ function useForm<F extends Fields>(fields: F, record: Stored<F> | undefined, [ed
     },
 
     /**
-     * Saves what was typed over the record: `send` gets what differs, with what that was made of. When the record holds
-     * something else by then, the server refuses and says what. The form takes that over and sends again, but asks first
-     * about what both have changed. `filledBy` makes of what is stored what the form holds, where that isn't the same.
+     * Saves the changes to a stored record. `send` gets the changed fields and their original values. If another
+     * user has changed these, the server refuses and returns the stored values. They are merged into the form,
+     * which is then sent again. If both users have changed the same value, the user has to decide first.
+     * `toFormFields` converts stored values if the form has them in another form.
      */
     update: <Result>(
-      send: (changes: ChangesOf<F> & MadeOf, edited: Edited<ValuesOf<F>>) => Promise<Result>,
-      filledBy?: (stored: Stored<F>) => Stored<F>,
+      send: (changes: ChangesOf<F> & MadeOf, edited: EditedValues<ValuesOf<F>>) => Promise<Result>,
+      toFormFields?: (stored: StoredFields<F>) => StoredFields<F>,
     ): Promise<Result> => {
-      const read = ({ stored }: ApiError) => stored as Stored<F>;
-      return onNewest<Stored<F>, Result>({}, read, (now) => {
-        const edited = over(now, filledBy);
-        const changes = changesMadeOf(fields, edited);
-        // A default may be shown where nothing is stored.
-        Object.assign(changes.madeOf, now);
+      const readStored = ({ stored }: ApiError) => stored as StoredFields<F>;
+      return retryOnConflict<StoredFields<F>, Result>({}, readStored, (latestStored) => {
+        const edited = mergeStored(latestStored, toFormFields);
+        const changes = changesWithOriginals(fields, edited);
+        // The form may show a default although nothing is stored, so the server's own values take precedence.
+        Object.assign(changes.madeOf, latestStored);
         return send(changes, edited);
       });
     },
-    /** What an update of one of the firm's settings sends over that as it is stored by now. */
-    changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
-      const { before, values } = over(valuesOf(fields, record));
-      return changesIn(fields, before, values);
+    /** For one of the firm's settings: merges the latest stored value into the form, and returns the changes. */
+    changesToSetting: (record: StoredFields<F> | undefined): ChangesOf<F> => {
+      const { before, values } = mergeStored(initialValues(fields, record));
+      return changedFields(fields, before, values);
     },
-    /** What makes a new record: of all fields, or of these. */
-    filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
-      filledIn((part ?? fields) as Part, values),
+    /** Returns the fields for a new record. With `part`, only those fields are included. */
+    filledValues: <Part extends Fields = F>(part?: Part): FilledValues<NoInfer<Part>> =>
+      filledValues((part ?? fields) as Part, values),
 
-    /** Where the form may stay open after a save: from now on, changes are told from what was sent. */
-    saved: () => keep({ before: values, values: latest.current.values }),
+    /** For forms that stay open after saving: from now on, changes are compared with the saved values. */
+    markSaved: () => updateEdited({ before: values, values: latest.current.values }),
 
-    /** Why the field can't be saved as it is. It holds until the user changes it. */
-    refusalOf: (name: string, label?: unknown): string | undefined => {
+    /** The error message of a field. It disappears when the user changes the value. */
+    fieldError: (name: string, label?: unknown): string | undefined => {
       if (typeof label === "string") labels.current.set(name, label);
-      if (!refusal || valueAt(refusal.values, name) !== valueAt(values, name)) return undefined;
-      return Object.entries(refusal.errors).find(([path]) => concerns(path, name))?.[1][0];
+      if (!shownErrors || valueAt(shownErrors.values, name) !== valueAt(values, name)) return undefined;
+      return Object.entries(shownErrors.errors).find(([path]) => isErrorOfField(path, name))?.[1][0];
     },
-    /** A refusal with the field called as it is here. */
-    explain: (error: unknown): unknown => {
+    /** Replaces the field's name in an error message by its label in this form. */
+    explainError: (error: unknown): unknown => {
       const { fieldErrors, message } = error instanceof ApiError ? error : {};
-      if (!fieldErrors || message !== refusalInWords(fieldErrors)) return error;
+      if (!fieldErrors || message !== fieldErrorMessage(fieldErrors)) return error;
       const [path] = Object.keys(fieldErrors);
-      const [, label] = [...labels.current].find(([name]) => concerns(path, name)) ?? [];
-      return new Error(refusalInWords(fieldErrors, label));
+      const [, label] = [...labels.current].find(([name]) => isErrorOfField(path, name)) ?? [];
+      return new Error(fieldErrorMessage(fieldErrors, label));
     },
-    /** Marks the fields that a failed save names. */
-    refuse: (error: unknown) => {
+    /** Shows the errors of a failed save at their fields. */
+    showFieldErrors: (error: unknown) => {
       const { unanswered = [] } = latest.current;
-      if (mayBeMade(error) && sent.current) {
-        keep({ ...latest.current, unanswered: [...unanswered, sent.current] });
+      if (mayHaveSucceeded(error) && lastSent.current) {
+        updateEdited({ ...latest.current, unanswered: [...unanswered, lastSent.current] });
       }
-      if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
+      if (error instanceof ApiError && error.fieldErrors) showErrors(error.fieldErrors);
     },
     /**
-     * Whether one of these fields is empty, by its label. The user is told what for, or in words of the form's own, and
-     * brought to the first.
+     * Returns whether any of these fields is empty. If so, focuses the first one and shows a toast. `labels` has
+     * the fields' labels by path. `purposeOrMessage` is either the end of the sentence, such as " for a recurring
+     * service", or the whole message.
      */
-    lacks: (
-      labels: { [Name in NameIn<ValuesOf<F>>]?: string },
-      told: string | { title: string; body?: string } = "",
+    hasMissingFields: (
+      labels: { [Name in FieldPath<ValuesOf<F>>]?: string },
+      purposeOrMessage: string | { title: string; body?: string } = "",
     ): boolean => {
       const missing = Object.entries<string | undefined>(labels).filter(
         ([name]) => !String(valueAt(values, name) ?? "").trim(),
       );
       if (missing.length === 0) return false;
-      refuse(Object.fromEntries(missing.map(([name]) => [name, ["Fill this in."]])));
-      const message = typeof told === "string" ? { title: `${missing[0][1]} is required${told}` } : told;
+      showErrors(Object.fromEntries(missing.map(([name]) => [name, ["Fill this in."]])));
+      const message =
+        typeof purposeOrMessage === "string"
+          ? { title: `${missing[0][1]} is required${purposeOrMessage}` }
+          : purposeOrMessage;
       useToastStore.getState().push({ ...message, tone: "danger" });
       return true;
     },
@@ -184,74 +211,78 @@ function useForm<F extends Fields>(fields: F, record: Stored<F> | undefined, [ed
 }
 
 /**
- * A form over a record, or for a new one. It follows the record until the user changes the first field.
+ * The form of a stored record, or of a new one. It shows the stored values until the user changes a field.
  *
  *     const form = useRecordForm(contactFields, contact);
- *     form.update((changes) => update({ id, ...changes })) or create({ clientId, ...form.filledIn() })
+ *     form.update((changes) => update({ id, ...changes })) or create({ clientId, ...form.filledValues() })
  *
- * When the session ends, what was typed waits for the same form over the same record, or over what `about` names: a new
- * record may belong to one of several on its screen. A form within that of a screen has a key under which the navigation
- * entry keeps what was typed.
+ * If the session ends, unsaved text is restored when the user opens the same form for the same record again. If
+ * one screen has forms for several new records, `recordKey` tells them apart. With a `stateKey`, unsaved text is
+ * stored in the navigation entry.
  */
 export function useRecordForm<F extends Fields>(
   fields: F,
   record?: Partial<Record<keyof F, unknown>> & { id?: unknown },
-  { about = record?.id, key }: { about?: unknown; key?: string } = {},
+  { recordKey = record?.id, stateKey }: { recordKey?: unknown; stateKey?: string } = {},
 ) {
-  const place = [about, ...Object.keys(fields)].join(" ");
-  const left = useLeftText(place, (): Edited<ValuesOf<F>> | undefined => kept[0]);
-  const kept = useKeptState(key, left);
-  const form = useForm(fields, record, kept);
-  const renew = () => {
-    // What was typed over a stored record has to know what it was made of, or it would undo a colleague's change unasked.
-    if (record?.id === undefined || !form.isChanged) form.renew();
+  const formKey = [recordKey, ...Object.keys(fields)].join(" ");
+  const unsavedEdits = useUnsavedDialogText(
+    formKey,
+    (): EditedValues<ValuesOf<F>> | undefined => editedState[0],
+  );
+  const editedState = useRestoredState(stateKey, unsavedEdits);
+  const form = useFormState(fields, record, editedState);
+  const resetUntouchedFields = () => {
+    // With unsaved changes to a stored record, their original values must be kept too. Otherwise saving could undo
+    // another user's changes.
+    if (record?.id === undefined || !form.isChanged) form.resetUntouchedFields();
   };
-  return { ...form, renew };
+  return { ...form, resetUntouchedFields };
 }
 
 /**
- * The form of a whole screen. What was typed stays in its navigation entry until that is closed. Without a record it
- * makes a new one, which may begin with something: with today's date.
+ * The form of a whole page. Unsaved text is kept until the page's navigation entry is closed. Without a `record`,
+ * the form is for a new one and starts with `newRecordValues`.
  */
 export function usePageForm<F extends Fields>(
   fields: F,
   record?: Partial<Record<keyof F, unknown>>,
-  start?: Partial<Record<keyof F, unknown>>,
+  newRecordValues?: Partial<Record<keyof F, unknown>>,
 ) {
-  const form = useForm(
+  const form = useFormState(
     fields,
-    record ?? start,
-    useTabState<Edited<ValuesOf<F>> | undefined>("form", undefined),
+    record ?? newRecordValues,
+    useTabState<EditedValues<ValuesOf<F>> | undefined>("form", undefined),
   );
-  const isNew = !record && !!start;
+  const isNew = !record && !!newRecordValues;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useLayoutEffect(() => {
-    if (isNew) form.renew();
-    // Saved while the user was asked whether to leave it: there is nothing left to ask.
-    return () => useLeaving.setState({ leave: undefined });
+    if (isNew) form.resetUntouchedFields();
+    // Closes the question whether to leave the page, in case the record was saved in the meantime.
+    return () => usePendingLeave.setState({ leave: undefined });
   }, []);
   return form;
 }
 
 /**
- * The form of a part of a page. What was typed lasts until `drop` is called, also when the page is closed meanwhile;
- * without a `place` it goes with the page.
+ * The form of a part of a page. With a `draftKey`, unsaved text is kept after the page is closed, until `discard`
+ * is called.
  */
 export function useDraftForm<F extends Fields>(
   fields: F,
-  place: string | undefined,
+  draftKey: string | undefined,
   record?: Partial<Record<keyof F, unknown>>,
 ) {
-  const held = useState<Edited<ValuesOf<F>>>();
-  const kept = useDraft<Edited<ValuesOf<F>>>(place ?? "");
-  const [draft, setDraft] = place ? kept : held;
-  return { ...useForm(fields, record, [draft, setDraft]), drop: () => setDraft(undefined) };
+  const localState = useState<EditedValues<ValuesOf<F>>>();
+  const draftState = useDraft<EditedValues<ValuesOf<F>>>(draftKey ?? "");
+  const [draft, setDraft] = draftKey ? draftState : localState;
+  return { ...useFormState(fields, record, [draft, setDraft]), discard: () => setDraft(undefined) };
 }
 
-/** What a field needs of its form. */
+/** What a field component needs to know about its form. */
 export interface FormOf<Values> {
   fields: unknown;
   values: Values;
   setAt: (name: string, value: unknown) => void;
-  refusalOf: (name: string, label?: unknown) => string | undefined;
+  fieldError: (name: string, label?: unknown) => string | undefined;
 }

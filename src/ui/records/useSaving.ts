@@ -1,69 +1,71 @@
 import { useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
-import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { isRepeatedClick } from "@/ui/kit/doubleClicks";
+import { showErrorToast, type Toast, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 export type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
 
 export interface SavingOptions<Result> {
-  /** What the user reads when it is done. Without it he sees that by itself. */
-  done?: Message | ((result: Result) => Message | false);
-  /** The title above the reason when it fails. */
-  failed: string;
-  /** Marks the fields that are refused, and keeps what was typed. */
-  form?: { refuse: (error: unknown) => void; explain?: (error: unknown) => unknown };
+  /** Shown in a toast after a successful save. Without it, there is no toast. */
+  successMessage?: Message | ((result: Result) => Message | false);
+  /** The title of the toast after a failure. The reason is shown below it. */
+  errorTitle: string;
+  /** The form that shows the server's errors at its fields. */
+  form?: { showFieldErrors: (error: unknown) => void; explainError?: (error: unknown) => unknown };
+  /** Called after a successful save, for example to close the dialog. */
   close?: (result: Result) => void;
 }
 
 /**
- * Whether a date is only begun, or of the year 85, or a number no number. To a form such a field is as good as empty,
- * and would be saved so. Other fields say by a custom validity what would be lost. The browser shows it at the field.
+ * Returns whether a field has input that would be lost, because the form sees the field as empty: half of a date,
+ * the year 85, or text instead of a number. Other fields report this by a custom validity. The browser shows the
+ * reason at the field.
  */
-export function isHalfTyped(): boolean {
+export function reportIncompleteInput(): boolean {
   const fields = document.querySelectorAll<HTMLInputElement>("input:invalid:not([aria-hidden=true] *)");
-  const half = [...fields].find(
+  const incompleteField = [...fields].find(
     ({ type, validity }) =>
       validity.badInput || validity.customError || (type === "date" && validity.rangeUnderflow),
   );
-  return half?.reportValidity() === false;
+  return incompleteField?.reportValidity() === false;
 }
 
 /**
- * Makes a change, says so and closes, or says why not. A double click makes it once.
+ * Saves a change, and shows in a toast whether it has succeeded. A double click saves only once.
  *
- *     const { save, isSaving } = useSaving(update.mutateAsync, { done: "Contact updated", failed: "Could not …" });
+ *     const { save, isSaving } = useSaving(update.mutateAsync, { successMessage: "Contact updated", errorTitle: "Could not …" });
  */
 export function useSaving<Result, Input = void>(
   change: (input: Input) => Promise<Result>,
-  { done, failed, form, close }: SavingOptions<Result>,
+  { successMessage, errorTitle, form, close }: SavingOptions<Result>,
 ) {
   const [isSaving, setIsSaving] = useState(false);
 
   async function save(input: Input): Promise<void> {
-    if (isSaving || (form && isHalfTyped()) || isSecondPress()) return;
+    if (isSaving || (form && reportIncompleteInput()) || isRepeatedClick()) return;
     setIsSaving(true);
     const { toasts, dismiss } = useToastStore.getState();
-    // Once the corrected form is saved, its last failure would be taken for this one's.
-    for (const { id, title } of toasts) if (form && title === failed) dismiss(id);
+    // Removes the toast of an earlier failure, which would seem to be about this attempt.
+    for (const { id, title } of toasts) if (form && title === errorTitle) dismiss(id);
     const { userId } = useAuthStore.getState();
-    /** Signed out meanwhile, and somebody else is here: it is nothing to him. */
-    const isForAnother = () => {
-      const now = useAuthStore.getState().userId;
-      return userId !== undefined && now !== undefined && now !== userId;
+    /** Whether another user has signed in since the save started. They must not see its result. */
+    const hasUserChanged = () => {
+      const currentUserId = useAuthStore.getState().userId;
+      return userId !== undefined && currentUserId !== undefined && currentUserId !== userId;
     };
     try {
       const result = await change(input);
-      if (isForAnother()) return;
-      const message = typeof done === "function" ? done(result) : done;
+      if (hasUserChanged()) return;
+      const message = typeof successMessage === "function" ? successMessage(result) : successMessage;
       if (message) {
         const toast = typeof message === "string" ? { title: message } : message;
         useToastStore.getState().push({ tone: "success", ...toast });
       }
       close?.(result);
     } catch (error) {
-      if (isForAnother()) return;
-      tellFailure(failed, form?.explain?.(error) ?? error);
-      form?.refuse(error);
+      if (hasUserChanged()) return;
+      showErrorToast(errorTitle, form?.explainError?.(error) ?? error);
+      form?.showFieldErrors(error);
     } finally {
       setIsSaving(false);
     }

@@ -1,6 +1,9 @@
 import { startTransition, useOptimistic } from "react";
 
-/** For a search's field: it shows what is typed at once, also while the rows to an earlier key are drawn. */
+/**
+ * The props of a search field. It shows typed text immediately, even while the table still renders earlier
+ * results.
+ */
 export function useSearchText(value: string, onChange: (text: string) => void) {
   const [typed, show] = useOptimistic(value);
   return {

@@ -2,7 +2,10 @@ import { useMemo, useState } from "react";
 
 const NONE: ReadonlySet<string> = new Set();
 
-/** The ticked ones of a screen's records, whatever a search or another page hides. One that is gone isn't counted. */
+/**
+ * The selected records of a list, including those on other pages or hidden by a search. Deleted records are left
+ * out.
+ */
 export function useSelection(records: readonly { id: string }[] = []) {
   const [ticked, setTicked] = useState(NONE);
   const selection = useMemo(
@@ -13,7 +16,7 @@ export function useSelection(records: readonly { id: string }[] = []) {
   return {
     ids: [...selection],
     clear: () => setTicked(NONE),
-    /** Ties a `DataTable` to it. */
-    table: { selection, onSelectionChange: setTicked },
+    /** The props of the list's `DataTable`. */
+    tableProps: { selection, onSelectionChange: setTicked },
   };
 }

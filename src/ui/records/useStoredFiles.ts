@@ -1,5 +1,5 @@
 import type { PickedFile } from "@/bridge/channels";
-import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
+import { FILE_LIMITS, fileTooLargeMessage } from "@/contract/constants/files";
 import { useSaving } from "./useSaving";
 
 interface FileStore {
@@ -8,48 +8,49 @@ interface FileStore {
   remove: (id: string) => Promise<unknown>;
 }
 
-interface Words {
-  /** The title when a file was added, above its name. */
-  added?: string;
-  removed?: string;
-  /** The titles above the reason when something fails. */
-  notAdded?: string;
-  notSaved?: string;
-  notRemoved?: string;
+interface FileMessages {
+  /** The title of the toast after a file was added. The file's name is shown below it. */
+  addedTitle?: string;
+  removedTitle?: string;
+  /** The titles of the toasts after a failure. The reason is shown below them. */
+  addErrorTitle?: string;
+  downloadErrorTitle?: string;
+  removeErrorTitle?: string;
 }
 
-/** Lets the user choose a file. Nothing when he changed his mind. */
+/** Lets the user choose a file. Returns null if the user cancels. */
 export async function pickDocument(): Promise<PickedFile | null> {
   const file = await window.api.pickFile();
-  if (file && file.base64Data.length > FILE_LIMITS.document) throw new Error(tooLarge(FILE_LIMITS.document));
+  if (file && file.base64Data.length > FILE_LIMITS.document)
+    throw new Error(fileTooLargeMessage(FILE_LIMITS.document));
   return file;
 }
 
-/** Puts copies of stored files where the user wants them. A double click asks him once where that is. */
-export function useSaveCopy<Id = string>(
+/** Downloads stored files to a place that the user chooses. A double click asks for the place only once. */
+export function useFileDownload<Id = string>(
   read: (id: Id) => ReturnType<FileStore["read"]>,
-  { done = "File saved", failed = "Could not download file" } = {},
+  { successMessage = "File saved", errorTitle = "Could not download file" } = {},
 ) {
   const { save, isSaving } = useSaving(
     async (id: Id) => {
       const { originalName, base64Data } = await read(id);
       return window.api.saveFile({ suggestedName: originalName, base64Data });
     },
-    { done: (isSaved) => isSaved && done, failed },
+    { successMessage: (isSaved) => isSaved && successMessage, errorTitle },
   );
-  return { saveCopy: save, isSavingCopy: isSaving };
+  return { downloadFile: save, isDownloading: isSaving };
 }
 
-/** What people do with the files of a record: add one from this machine, keep a copy, remove one. */
+/** Actions for the files of a record: add a file from this computer, download a copy, or remove it. */
 export function useStoredFiles(
   { upload, read, remove }: FileStore,
   {
-    added = "File attached",
-    removed,
-    notAdded = "Could not attach file",
-    notSaved,
-    notRemoved = "Could not remove file",
-  }: Words = {},
+    addedTitle = "File attached",
+    removedTitle,
+    addErrorTitle = "Could not attach file",
+    downloadErrorTitle,
+    removeErrorTitle = "Could not remove file",
+  }: FileMessages = {},
 ) {
   const adding = useSaving(
     async () => {
@@ -58,10 +59,13 @@ export function useStoredFiles(
       await upload(file);
       return file.fileName;
     },
-    { done: (fileName) => !!fileName && { title: added, body: fileName }, failed: notAdded },
+    {
+      successMessage: (fileName) => !!fileName && { title: addedTitle, body: fileName },
+      errorTitle: addErrorTitle,
+    },
   );
-  const copies = useSaveCopy(read, { failed: notSaved });
-  const removing = useSaving(remove, { done: removed, failed: notRemoved });
+  const copies = useFileDownload(read, { errorTitle: downloadErrorTitle });
+  const removing = useSaving(remove, { successMessage: removedTitle, errorTitle: removeErrorTitle });
 
   return {
     add: () => adding.save(),
@@ -74,7 +78,7 @@ export function useStoredFiles(
 
 const KILOBYTE = 1024;
 
-/** "950 B", "12.4 KB", "3.1 MB" */
+/** Returns a text such as "950 B", "12.4 KB" or "3.1 MB". */
 export function formatSize(bytes: number): string {
   if (bytes < KILOBYTE) return `${bytes} B`;
   const [size, unit] = bytes < KILOBYTE ** 2 ? [bytes / KILOBYTE, "KB"] : [bytes / KILOBYTE ** 2, "MB"];

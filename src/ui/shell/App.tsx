@@ -3,12 +3,12 @@ import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/live/desktopNotifications";
 import { useChatEventSubscription } from "@/ui/data/live/liveEvents";
-import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
-import { useLeaving } from "@/ui/kit/overlays/leaving";
+import { ConfirmLeaveDialog } from "@/ui/kit/overlays/ConfirmLeaveDialog";
+import { usePendingLeave } from "@/ui/kit/overlays/confirmLeave";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { counted } from "@/ui/kit/words";
-import { askBeforeClosing } from "./ending";
+import { pluralize } from "@/ui/kit/text";
+import { confirmClose } from "./confirmClose";
 import { lazyScreen } from "./lazyScreen";
 import { FormScreen } from "./signIn/FormScreen";
 import { LoginScreen } from "./signIn/LoginScreen";
@@ -27,8 +27,8 @@ const AppShell = lazyScreen(async () => (await import("./frame/AppShell")).AppSh
 
 function tellSynced({ pushed, pulled }: SyncActivity): void {
   const parts = [
-    pushed > 0 && `${counted(pushed, "change")} uploaded`,
-    pulled > 0 && `${counted(pulled, "update")} received`,
+    pushed > 0 && `${pluralize(pushed, "change")} uploaded`,
+    pulled > 0 && `${pluralize(pulled, "update")} received`,
   ];
   useToastStore.getState().push({ title: "Synced", body: parts.filter(Boolean).join(", "), tone: "success" });
 }
@@ -40,7 +40,7 @@ function forgetEndedSession(): void {
   if (!isAuthenticated) return;
   endSession();
   // A question may name what he was typing.
-  useLeaving.setState({ leave: undefined });
+  usePendingLeave.setState({ leave: undefined });
   useToastStore.getState().push({
     title: "You were signed out",
     body: "Your session has ended. Please sign in again.",
@@ -62,10 +62,10 @@ export function App() {
       window.api.onSessionChanged(forgetEndedSession),
       window.api.onSyncActivity(tellSynced),
     ];
-    window.addEventListener("beforeunload", askBeforeClosing);
+    window.addEventListener("beforeunload", confirmClose);
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
-      window.removeEventListener("beforeunload", askBeforeClosing);
+      window.removeEventListener("beforeunload", confirmClose);
     };
   }, []);
 
@@ -74,7 +74,7 @@ export function App() {
     <>
       <Screen />
       <UpdateBanner />
-      <LeaveQuestion />
+      <ConfirmLeaveDialog />
       <ToastViewport />
     </>
   );

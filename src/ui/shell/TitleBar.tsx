@@ -1,7 +1,7 @@
 import { Minus, Square, X } from "lucide-react";
 import { type CSSProperties, useEffect, useState } from "react";
+import { useLiveConnection } from "@/ui/data/api/liveConnection";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { Icon } from "@/ui/kit/Icon";
 import { AppMenuBar } from "./AppMenuBar";
 import kavloLogo from "./kavlo-logo.png";
@@ -13,7 +13,7 @@ const noDragRegion = { appRegion: "no-drag" } as CSSProperties;
 /** The window has no frame of the system: this bar drags it and has its buttons. */
 export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
   const { isAuthenticated, orgName } = useAuthStore();
-  const isDelayed = useLiveConnection(({ isAsking }) => isAsking);
+  const isDelayed = useLiveConnection(({ isPolling }) => isPolling);
   return (
     <header
       style={dragRegion}

@@ -1,13 +1,13 @@
 import { Download, RotateCw, X } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import type { UpdateEvent } from "@/bridge/channels";
-import { sendNotes } from "@/ui/data/notes";
+import { saveNotesNow } from "@/ui/data/notes";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
 import { AlertModal } from "@/ui/kit/overlays/AlertModal";
 import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { endPage } from "./ending";
+import { endPage } from "./confirmClose";
 
 /** Offers the update that was downloaded, and tells when looking for one failed. */
 export function UpdateBanner() {
@@ -35,7 +35,7 @@ export function UpdateBanner() {
     endPage(() => {
       setIsInstalling(true);
       // The installer doesn't wait for what the page sends while it closes.
-      sendNotes();
+      saveNotesNow();
       window.api.quitAndInstallUpdate();
     });
   return (

@@ -1,4 +1,4 @@
-import { str } from "@/rules/secretarial/book/values";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** What the texts of a document look like. */
 export interface Marks {

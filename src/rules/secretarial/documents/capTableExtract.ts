@@ -1,5 +1,5 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { exact, inr } from "@/rules/secretarial/book/values";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
 import { type AuthCapLine, authCapAt, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
 import { capTable, issuedAgainst } from "@/rules/secretarial/shares/capTable";
 import type { MemberRegister } from "@/rules/secretarial/shares/members";

@@ -1,6 +1,6 @@
-import type { TemplateKind } from "@/contract/choices/secretarialTemplates";
-import { today } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { TemplateKind } from "@/contract/constants/secretarialTemplates";
+import { today } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { B, type DocBlock, dayOf, fmtT, longD, oneLine, P, ph, upper } from "./blocks";
 import type { DraftField, DraftSection, DraftValues } from "./drafts";

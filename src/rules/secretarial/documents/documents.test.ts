@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { bookOf } from "@/rules/secretarial/testing";
+import { createRulesContext } from "@/rules/secretarial/testing";
 import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
 import { fitColumns } from "./columns";
 import { draftOptions, draftProblems } from "./drafts";
@@ -37,7 +37,7 @@ test("values as documents write them", () => {
 const CHANGE = { event: "Amendment", amendType: "Change of name", oldName: "Old Ltd", newName: "New Ltd" };
 
 test("a letterhead bears the name of its day, and tells of the former one for two years", () => {
-  const ctx = bookOf({ moa: [{ ...CHANGE, date: "2026-03-15" }] }, { name: "Master Ltd" });
+  const ctx = createRulesContext({ moa: [{ ...CHANGE, date: "2026-03-15" }] }, { name: "Master Ltd" });
   const namesOn = (on: string) => {
     const { name, former } = letterheadData(ctx, on);
     return [name, former];
@@ -47,7 +47,7 @@ test("a letterhead bears the name of its day, and tells of the former one for tw
   expect(namesOn("2028-03-15")).toEqual(["New Ltd", "Old Ltd"]);
   expect(namesOn("2028-03-16")).toEqual(["New Ltd", ""]);
   expect(lhName(ctx, "2026-03-14")).toBe("OLD LTD");
-  expect(letterheadData(bookOf({}, { name: "Master Ltd", website: "m.example" }))).toMatchObject({
+  expect(letterheadData(createRulesContext({}, { name: "Master Ltd", website: "m.example" }))).toMatchObject({
     name: "Master Ltd",
     lines: ["Website: m.example"],
     missing: ["registered office address", "CIN", "email ID", "mobile number"],
@@ -85,7 +85,10 @@ test("a designed letterhead goes by the registers where it says nothing, whateve
     ["b", "B", "center"],
   ]);
   expect(defaultId).toBe("standard");
-  const ctx = bookOf({}, { name: "Ltd", address: "1 Old Road,\nPune", cin: "U1", email: "a@b.example" });
+  const ctx = createRulesContext(
+    {},
+    { name: "Ltd", address: "1 Old Road,\nPune", cin: "U1", email: "a@b.example" },
+  );
   const [a, b] = list.map((saved) => resolveLetterhead(ctx, "2026-01-01", saved));
   expect(a.lines).toEqual(["Office: 2 Hill Road", "Email: a@b.example"]);
   expect(a).toMatchObject({ headerImage: picture, headerBox: { x: 200, y: 99, w: 10, h: 9 } });
@@ -113,7 +116,7 @@ test("pictures stay on the page, whole, and names on one line", () => {
 
 test("directors and the Company Secretary sign, with what the register knows of them", () => {
   const appointed = { event: "Appointment", date: "2024-01-01" };
-  const ctx = bookOf({
+  const ctx = createRulesContext({
     directors: [
       { ...appointed, name: "Asha", din: "1", designation: "Director", address: "1 A" },
       { ...appointed, name: "Ravi", din: "F9", designation: "Company Secretary" },

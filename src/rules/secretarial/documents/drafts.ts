@@ -1,5 +1,5 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 import type { DocBlock } from "./blocks";
 import { signersNow } from "./signing";

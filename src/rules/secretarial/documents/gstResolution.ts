@@ -1,6 +1,6 @@
-import { listOptions } from "@/rules/secretarial/book/masterLists";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { listOptions } from "@/rules/secretarial/common/masterLists";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 import { B, dayOf, E, oneLine, P, ph, upper } from "./blocks";
 import { copyEnd, copyHeading, meetingFields, registeredOffice, startOfCopy } from "./certifiedCopy";

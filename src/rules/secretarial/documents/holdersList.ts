@@ -1,7 +1,7 @@
-import { isDate, today } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, inr, naturally, norm, num, str } from "@/rules/secretarial/book/values";
+import { isDate, today } from "@/rules/secretarial/common/dates";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { exact, inr, naturally, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import { type ClassKind, members, SEC } from "@/rules/secretarial/shares/members";
 import { E, longD, P, ph, type TableBlock, upper } from "./blocks";
 import type { DraftDef } from "./drafts";
@@ -115,7 +115,7 @@ function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf:
 }
 
 /** A list of thousands stays the same while somebody fills in who signs it. */
-const knownTables = perContext(() => new Map<string, TableBlock>());
+const knownTables = memoizeByContext(() => new Map<string, TableBlock>());
 function knownTable(
   ctx: RulesContext,
   ...list: [type: unknown, secClass: unknown, asOf: unknown]

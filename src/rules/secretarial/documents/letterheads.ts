@@ -1,12 +1,12 @@
-import type { LetterheadLayout } from "@/contract/choices/secretarialLetterheads";
+import type { LetterheadLayout } from "@/contract/constants/secretarialLetterheads";
 import {
   type ImageBox,
   type SavedLetterhead,
   savedLetterheadsSchema,
 } from "@/contract/secretarialLetterheads";
-import { isDate, today } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { sortedBy, str } from "@/rules/secretarial/book/values";
+import { isDate, today } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { formerName, isChange, moaNow, NAME_CHG } from "@/rules/secretarial/registers/moaPosition";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { oneLine, upper } from "./blocks";

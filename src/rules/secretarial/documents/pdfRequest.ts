@@ -1,6 +1,6 @@
 import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
-import { inr } from "@/rules/secretarial/book/values";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { DocBlock } from "./blocks";
 import type { ResolvedLetterhead } from "./letterheads";
 

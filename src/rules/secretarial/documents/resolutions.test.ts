@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SecretarialTemplate } from "@/contract/secretarialTemplates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { bookOf } from "@/rules/secretarial/testing";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { createRulesContext } from "@/rules/secretarial/testing";
 import type { DocBlock } from "./blocks";
 import {
   changeDraft,
@@ -19,7 +19,7 @@ import { HOLDERS_LIST } from "./holdersList";
 import { ownPlaceholders, templateToDraft } from "./templates";
 
 const appointed = { event: "Appointment", date: "2024-01-01", designation: "Director" };
-const ctx = bookOf(
+const ctx = createRulesContext(
   {
     directors: [
       { ...appointed, name: "Asha Rao", din: "01", salutation: "Smt.", address: "1 A Road\nPune" },
@@ -92,7 +92,7 @@ test("a draft follows what is corrected in the registers, but for what was typed
     signDes: "Chair",
     place: "A mill",
   });
-  const corrected = bookOf(
+  const corrected = createRulesContext(
     { directors: [{ ...appointed, name: "Asha Rao", din: "07", address: "2 B Road" }] },
     { address: "14 MG Road" },
   );

@@ -1,5 +1,5 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { type DirectorState, directorsNow } from "@/rules/secretarial/registers/directorsNow";
 import { B, type DocBlock, longD, oneLine, P, ph, type Run } from "./blocks";
 import type { DraftField, DraftSection, DraftValues } from "./drafts";

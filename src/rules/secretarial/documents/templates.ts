@@ -1,7 +1,7 @@
-import { AUTO_PLACEHOLDERS, type AutoPlaceholder } from "@/contract/choices/secretarialTemplates";
+import { AUTO_PLACEHOLDERS, type AutoPlaceholder } from "@/contract/constants/secretarialTemplates";
 import type { SecretarialTemplate, TemplateField } from "@/contract/secretarialTemplates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { B, type DocBlock, dayOf, E, fmtT, LINE_END, longD, oneLine, P, ph, type Run } from "./blocks";
 import { copyEnd, copyHeading, meetingFields, startOfCopy } from "./certifiedCopy";
 import type { DraftDef, DraftField, DraftSection, DraftValues } from "./drafts";

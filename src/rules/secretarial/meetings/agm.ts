@@ -1,4 +1,4 @@
-import { meetings } from "@/rules/secretarial/book/context";
+import { meetings } from "@/rules/secretarial/common/context";
 import {
   addDays,
   addMonths,
@@ -8,10 +8,15 @@ import {
   fyFromDate,
   isDate,
   meetFy,
-} from "@/rules/secretarial/book/dates";
-import type { Findings } from "@/rules/secretarial/book/findings";
-import type { Conditional, RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/book/model";
-import { sortedBy, str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/dates";
+import type { Findings } from "@/rules/secretarial/common/findings";
+import type {
+  Conditional,
+  RegisterEntry,
+  RegisterField,
+  RulesContext,
+} from "@/rules/secretarial/common/model";
+import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Whether the Registrar gave more time for an AGM. */
 export function agmExtFields(when: NonNullable<Conditional["when"]>): RegisterField[] {

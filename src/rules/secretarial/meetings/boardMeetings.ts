@@ -1,7 +1,7 @@
-import { isOpcCtx, meetings } from "@/rules/secretarial/book/context";
-import { addDays, daysBetween, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import type { RegisterCheck, RulesContext } from "@/rules/secretarial/book/model";
+import { isOpcCtx, meetings } from "@/rules/secretarial/common/context";
+import { addDays, daysBetween, fmtD, isDate, today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import type { RegisterCheck, RulesContext } from "@/rules/secretarial/common/model";
 import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 
 const met = (count: number) => `${count} board meeting${count === 1 ? "" : "s"}`;

@@ -1,7 +1,7 @@
-import { meetings } from "@/rules/secretarial/book/context";
-import { isDate } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { sortedBy, str } from "@/rules/secretarial/book/values";
+import { meetings } from "@/rules/secretarial/common/context";
+import { isDate } from "@/rules/secretarial/common/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** A resolution that the directors passed without meeting; the next board meeting has to note it. */
 export const isCirc = ({ type }: RegisterEntry): boolean => type === "Resolution by Circulation";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { duesFor, runAutofill } from "@/rules/secretarial/book/evaluation";
-import type { RegisterEntry } from "@/rules/secretarial/book/model";
+import { duesFor, runAutofill } from "@/rules/secretarial/common/evaluation";
+import type { RegisterEntry } from "@/rules/secretarial/common/model";
 import { ANNUAL } from "@/rules/secretarial/registers/annual";
 import { MEETINGS } from "@/rules/secretarial/registers/meetings";
-import { bookOf, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { createRulesContext, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { agmInfo } from "./agm";
 import { boardMeetingChecks } from "./boardMeetings";
 import { nextSerial } from "./serial";
@@ -33,14 +33,17 @@ test.each([
   ["24-25/BM/09", "2024-25", "2025-04-10", "", "25-26/BM/01"],
   ["BM [FY24]/3", "[FY24]", "2025-04-10", "Continuous", "BM 2025-26/4"],
 ])("after %s of %s, a board meeting of %s (%s) is %s", (serial, fy, date, meetingSerialMode, next) => {
-  const ctx = bookOf({ meetings: [{ type: BOARD, date: "2024-04-05", serial, fy }] }, { meetingSerialMode });
+  const ctx = createRulesContext(
+    { meetings: [{ type: BOARD, date: "2024-04-05", serial, fy }] },
+    { meetingSerialMode },
+  );
   expect(nextSerial(ctx, { type: BOARD, date })).toBe(next);
   expect(nextSerial(ctx, { type: "EGM", date })).toBe("");
 });
 
 test("an AGM is numbered on and keeps its year", () => {
   const agm = { type: "AGM", date: "2024-09-20", serial: "AGM/2023-24/5", fy: "2023-24" };
-  const ctx = bookOf({ meetings: [agm] }, { meetingSerialMode: "Restart" });
+  const ctx = createRulesContext({ meetings: [agm] }, { meetingSerialMode: "Restart" });
   expect(nextSerial(ctx, { type: "AGM", date: "2025-09-20" })).toBe("AGM/2023-24/6");
 });
 
@@ -53,7 +56,7 @@ test("a serial number is used once a year for meetings of one type, but by each 
     { type: "Committee Meeting", date: "2024-05-05", serial },
     { type: "Committee Meeting", date: "2024-06-05", serial },
   ];
-  const ctx = bookOf({ meetings });
+  const ctx = createRulesContext({ meetings });
   expect(ctx.all("meetings").flatMap((entry) => findingsOn("meetings", entry, ctx))).toEqual([]);
   expect(findingsOn("meetings", { type: BOARD, date: "2024-08-05", serial }, ctx)).toEqual([
     "warn: Serial no. 1/2024-25 is already used for another Board Meeting of 2024-25.",
@@ -64,10 +67,10 @@ test("a resolution by circulation has its place by the day it was passed, and th
   const circ = typedInto(
     "meetings",
     { type: "Resolution by Circulation", passDate: "2025-01-10" },
-    bookOf({}),
+    createRulesContext({}),
   );
   expect(circ).toMatchObject({ date: "2025-01-10", fy: "2024-25" });
-  const options = { ctx: bookOf({}), isNew: false, auto: new Set<string>(), typed: true };
+  const options = { ctx: createRulesContext({}), isNew: false, auto: new Set<string>(), typed: true };
   expect(runAutofill(MEETINGS, { ...circ, passDate: "" }, "passDate", options).draft.date).toBe("");
   const meetings = [
     { type: BOARD, date: "2025-01-05" },
@@ -76,7 +79,7 @@ test("a resolution by circulation has its place by the day it was passed, and th
     { type: BOARD, date: "2025-02-01" },
     { ...circ, date: "2025-02-01" },
   ];
-  const ctx = bookOf({ meetings });
+  const ctx = createRulesContext({ meetings });
   expect(ctx.all("meetings").map((entry) => findingsOn("meetings", entry, ctx)[0])).toEqual([
     undefined,
     "info: Enter the date the draft resolution was circulated to the directors.",
@@ -89,7 +92,7 @@ test("a resolution by circulation has its place by the day it was passed, and th
 
 test("short notice wants the members' consent", () => {
   const egm = { type: "EGM", noticeDate: "2025-06-01", date: "2025-06-21" };
-  const ctx = bookOf({ meetings: [egm] });
+  const ctx = createRulesContext({ meetings: [egm] });
   const [saved] = ctx.all("meetings");
   expect(findingsOn("meetings", saved, ctx)).toEqual([
     "warn: Notice given 20 days before the meeting; 21 days are required. Upload the consent for shorter notice below.",
@@ -105,7 +108,7 @@ test.each([
   [["2024-12-20", "2025-09-27"], "", "2026-09-30", "2026-12-31"],
 ])("after the AGMs of %o, that of %s is due by %s", (earlier, date, due, extMax) => {
   const meetings = earlier.map((on) => ({ type: "AGM", date: on }));
-  const ctx = bookOf({ meetings }, { incDate: "2023-05-10" });
+  const ctx = createRulesContext({ meetings }, { incDate: "2023-05-10" });
   expect(agmInfo(ctx, { type: "AGM", date })).toMatchObject({ due, extMax });
   const [, agm] = duesFor(MEETINGS, { type: "AGM", date: date || "2026-09-01" }, ctx, "2025-11-20");
   expect(agm.due).toBe(due);
@@ -115,7 +118,10 @@ const COMPANY = { incDate: "2022-05-10" };
 const AGM = { type: "AGM", date: "2025-09-27" };
 
 test("a year's filings follow its AGM, which the meetings register tells", () => {
-  const ctx = bookOf({ meetings: [AGM], fs: [{ fy: "2024-25", boardDate: "2025-09-28" }] }, COMPANY);
+  const ctx = createRulesContext(
+    { meetings: [AGM], fs: [{ fy: "2024-25", boardDate: "2025-09-28" }] },
+    COMPANY,
+  );
   const year = typedInto("annual", { fy: "2024-25" }, ctx);
   expect(year).toEqual({ fy: "2024-25", agmDate: "2025-09-27", mgt7Form: "MGT-7A" });
   const asked = { ...year, dpt3Req: "Yes", adt1Req: "Yes" };
@@ -129,10 +135,9 @@ test("a year's filings follow its AGM, which the meetings register tells", () =>
     "ADT-1 2025-10-12 soon",
   ]);
   expect(dues({ fy: "2024-25" })).toEqual(dues(year));
-  expect(dues({ fy: "2024-25" }, bookOf({}, { ...COMPANY, kind: "One Person Company" }))).toEqual([
-    "AOC-4 2025-09-27 overdue",
-    "MGT-7/7A 2025-11-29 open",
-  ]);
+  expect(dues({ fy: "2024-25" }, createRulesContext({}, { ...COMPANY, kind: "One Person Company" }))).toEqual(
+    ["AOC-4 2025-09-27 overdue", "MGT-7/7A 2025-11-29 open"],
+  );
   expect(findingsOn("annual", year, ctx)).toEqual([
     "bad: Board approved the financial statements after the AGM.",
     "info: AGM due by 30 Sep 2025 (within 6 months of the end of the financial year).",
@@ -150,7 +155,7 @@ test.each([
   [{ agmExt: "Yes", agmExtDate: "2026-01-05" }, "bad: The Registrar can extend an AGM by at most 3 months."],
   [{ fy: "24-25" }, "warn: Enter the financial year in the format 2024-25."],
 ])("an annual filing with %o: %s", (values, finding) => {
-  const ctx = bookOf({ meetings: [AGM, { type: "AGM", date: "2024-09-20" }] }, COMPANY);
+  const ctx = createRulesContext({ meetings: [AGM, { type: "AGM", date: "2024-09-20" }] }, COMPANY);
   const found = findingsOn("annual", { fy: "2024-25", ...values }, ctx);
   expect(found.some((message) => message.startsWith(finding))).toBe(true);
 });
@@ -160,18 +165,18 @@ test.each([
   [{ type: "EGM" }, { ...AGM, fy: "2024-25" }, "2025-26"],
   [{ date: "2025-09-27" }, { ...AGM, date: "2024-09-27", fy: "2022-23" }, "2022-23"],
 ])("%o typed into the saved meeting %o puts it into %s", (typed, saved, fy) => {
-  const ctx = bookOf({ meetings: [saved] });
+  const ctx = createRulesContext({ meetings: [saved] });
   expect(typedInto("meetings", typed, ctx, ctx.all("meetings")[0]).fy).toBe(fy);
 });
 
 test("a year is the same however it is written", () => {
-  const ctx = bookOf({ meetings: [{ ...AGM, fy: "2024-25" }] }, COMPANY);
+  const ctx = createRulesContext({ meetings: [{ ...AGM, fy: "2024-25" }] }, COMPANY);
   expect(typedInto("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
 });
 
 test("a year without its AGM takes back the date and the extension that were filled in", () => {
   const extension = { agmExt: "Yes", agmExtDate: "2025-12-20" };
-  const ctx = bookOf({ meetings: [{ ...AGM, ...extension }] }, COMPANY);
+  const ctx = createRulesContext({ meetings: [{ ...AGM, ...extension }] }, COMPANY);
   const change = (fy: string, draft: RegisterEntry, auto: Iterable<string>) =>
     runAutofill(ANNUAL, { ...draft, fy }, "fy", { ctx, isNew: true, auto: new Set(auto), typed: true });
   const filled = change("2024-25", {}, []);
@@ -223,7 +228,7 @@ test.each([
 ])("board meetings of a company that is %s", (_what, company, dates, findings) => {
   const meetings = dates.map((date) => ({ type: BOARD, date }));
   const directors = [{ event: "Appointment", name: "Asha Rao", date: "2024-01-10" }];
-  const found = boardMeetingChecks(bookOf({ meetings, directors }, company)).map(
+  const found = boardMeetingChecks(createRulesContext({ meetings, directors }, company)).map(
     ({ lv, m }) => `${lv}: ${m}`,
   );
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));

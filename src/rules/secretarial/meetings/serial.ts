@@ -1,8 +1,8 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { fyFromDate } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { fyFromDate } from "@/rules/secretarial/common/dates";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { meetingYear } from "./agm";
 
 /** Rewrites the years in a text, written "2024-25" or "24-25". */
@@ -55,7 +55,7 @@ export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry)
 const NUMBERED = ["Board Meeting", "AGM", "EGM"];
 const placeInSeries = (meeting: RegisterEntry) =>
   [str(meeting.type), meetingYear(meeting), norm(meeting.serial)].join("\n");
-const bySerial = perContext((ctx) => groupedBy(ctx.all("meetings"), placeInSeries));
+const bySerial = memoizeByContext((ctx) => groupedBy(ctx.all("meetings"), placeInSeries));
 
 /** Tells when another meeting of the same type and year has the same serial number. */
 export function serialCheck(ctx: RulesContext, meeting: RegisterEntry, warn: (message: string) => void) {

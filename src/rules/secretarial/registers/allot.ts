@@ -1,17 +1,17 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
-import { daysBetween, fmtD, isDate } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
+import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/common/context";
+import { daysBetween, fmtD, isDate } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type {
   AutofillHelpers,
   RegisterCheck,
   RegisterDef,
   RegisterEntry,
   RulesContext,
-} from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/model";
+import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
 import { allotteeOf, fillFolio, folioCheck, folioNamed, nextFolio } from "@/rules/secretarial/shares/folios";
@@ -49,7 +49,7 @@ const priceOf = ({ issuePrice, fv, premium }: RegisterEntry) =>
   num(issuePrice) || exact(num(fv) + num(premium));
 
 /** Finds the other allotments of a type whose distinctive numbers overlap. */
-const overlapping = perContext((ctx) => {
+const overlapping = memoizeByContext((ctx) => {
   const ranges = ctx
     .all("allot")
     .map((entry) => ({ entry, from: num(entry.distFrom), to: num(entry.distTo) }))

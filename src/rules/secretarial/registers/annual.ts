@@ -1,4 +1,4 @@
-import { isOpcCtx, meetings, yes } from "@/rules/secretarial/book/context";
+import { isOpcCtx, meetings, yes } from "@/rules/secretarial/common/context";
 import {
   addDays,
   addMonths,
@@ -8,11 +8,16 @@ import {
   fyLabel,
   isDate,
   today,
-} from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import type {
+  RegisterCheck,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import {
   agmDue,
   agmExtChecks,

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/catalogue";
 import {
   cellText,
   ledgerColumns,
@@ -8,11 +9,10 @@ import {
   runAutofill,
   sortEntries,
   validateEntry,
-} from "@/rules/secretarial/book/evaluation";
-import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/catalogue";
+} from "@/rules/secretarial/common/evaluation";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
-import { bookOf, findingsIn, foundIn } from "@/rules/secretarial/testing";
+import { createRulesContext, findingsIn, foundIn } from "@/rules/secretarial/testing";
 
 const ODD = JSON.parse(
   `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
@@ -33,7 +33,7 @@ test("no rule fails on what an entry may hold", () => {
   for (let round = 0; round < 30; round += 1) {
     const book = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => entryOf(register))]);
     const company = { kind: odd(), small: odd(), incDate: odd(), meetingSerialMode: odd(), name: odd() };
-    const ctx = bookOf(Object.fromEntries(book), company);
+    const ctx = createRulesContext(Object.fromEntries(book), company);
     const { dues, checks } = findingsIn(ctx, "2025-08-20");
     for (const { src } of [...dues, ...checks]) expect(src).toEqual(expect.any(String));
     certList(ctx, "2025-08-20");

@@ -1,4 +1,4 @@
-import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/common/model";
 import { incorporationDate } from "./incorporationDate";
 
 const amend = ({ event }: RegisterEntry) => event === "Amendment";

@@ -1,7 +1,7 @@
-import { boardDates } from "@/rules/secretarial/book/context";
-import { today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
+import { boardDates } from "@/rules/secretarial/common/context";
+import { today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
 import type {
   AutofillHelpers,
   RegisterCheck,
@@ -9,8 +9,8 @@ import type {
   RegisterEntry,
   RegisterField,
   RulesContext,
-} from "@/rules/secretarial/book/model";
-import { exact, inr, joined, listed, norm, num, str, whole } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/model";
+import { exact, inr, joined, listed, norm, num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
 import {
   certResults,
   isCertNoUsed,

@@ -1,8 +1,8 @@
-import { daysBetween, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { joined, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { daysBetween, fmtD, isDate, today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { joined, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 const CH_DEB = "Secured debentures (CHG-9)";
 const is = (event: string) => (entry: RegisterEntry) => entry.event === event;

@@ -1,10 +1,10 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { joined, norm, str } from "@/rules/secretarial/book/values";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 
-export const classNames = perContext((ctx): readonly string[] =>
+export const classNames = memoizeByContext((ctx): readonly string[] =>
   ctx
     .all("classes")
     .map(({ name }) => str(name))

@@ -1,8 +1,8 @@
-import { today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { listOptions, ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { joined, norm, str } from "@/rules/secretarial/book/values";
+import { today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { listOptions, ml } from "@/rules/secretarial/common/masterLists";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
 import { fillFolio } from "@/rules/secretarial/shares/folios";
 import { members, SEC } from "@/rules/secretarial/shares/members";

@@ -1,15 +1,15 @@
-import { meetings, yes } from "@/rules/secretarial/book/context";
-import { fmtD, isDate } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
+import { meetings, yes } from "@/rules/secretarial/common/context";
+import { fmtD, isDate } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
 import type {
   AutofillHelpers,
   RegisterCheck,
   RegisterDef,
   RegisterEntry,
   RulesContext,
-} from "@/rules/secretarial/book/model";
-import { joined, norm, str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/model";
+import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { DIR_INC, directorsNow, dirKey, isAppt, isCease } from "./directorsNow";
 
 /** The events that a director may report by himself, on DIR-11. */

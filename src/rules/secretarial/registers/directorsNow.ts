@@ -1,6 +1,6 @@
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 export const DIR_INC = "At the time of incorporation";
 const DIR_CEASE = [
@@ -34,7 +34,7 @@ export interface DirectorState extends RegisterEntry {
 }
 
 /** Everybody who was ever appointed. What is dated in the future counts too. */
-export const directorsNow = perContext((ctx): readonly DirectorState[] => {
+export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => {
   const directors = new Map<string, DirectorState>();
   for (const entry of sortedBy(ctx.all("directors"), ({ date }) => str(date))) {
     const key = dirKey(entry);

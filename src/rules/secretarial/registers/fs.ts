@@ -1,8 +1,8 @@
-import { boardDates } from "@/rules/secretarial/book/context";
-import { fmtD, fyEndFromLabel, fyLabel, isDate } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { boardDates } from "@/rules/secretarial/common/context";
+import { fmtD, fyEndFromLabel, fyLabel, isDate } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** The year end of a financial statement or an annual filing. An old backup may have it without the label. */
 export const fsEnd = ({ fy, fyEnd }: RegisterEntry): string => fyEndFromLabel(fy) || str(fyEnd);

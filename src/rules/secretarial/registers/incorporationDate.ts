@@ -1,5 +1,5 @@
-import { isDate } from "@/rules/secretarial/book/dates";
-import type { AutofillHelpers, RegisterEntry } from "@/rules/secretarial/book/model";
+import { isDate } from "@/rules/secretarial/common/dates";
+import type { AutofillHelpers, RegisterEntry } from "@/rules/secretarial/common/model";
 
 /** What is dated at the incorporation takes the company's date, and gives it back once it is something else. */
 export function incorporationDate(

@@ -1,9 +1,14 @@
-import { isOpcCtx } from "@/rules/secretarial/book/context";
-import { daysBetween, firstFyEnd, fmtD, isDate, meetFy } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/book/masterLists";
-import type { RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { joined, str } from "@/rules/secretarial/book/values";
+import { isOpcCtx } from "@/rules/secretarial/common/context";
+import { daysBetween, firstFyEnd, fmtD, isDate, meetFy } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/common/masterLists";
+import type {
+  RegisterCheck,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/common/model";
+import { joined, str } from "@/rules/secretarial/common/textAndNumbers";
 import { agmExtChecks, agmExtFields, agmInfo, isExtended, withinOf } from "@/rules/secretarial/meetings/agm";
 import { isCirc, nextBoardAfter, pendingCirc } from "@/rules/secretarial/meetings/circulars";
 import { nextSerial, serialCheck } from "@/rules/secretarial/meetings/serial";

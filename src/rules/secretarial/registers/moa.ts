@@ -1,10 +1,15 @@
-import { isOpcCtx, meetingOn, meetings } from "@/rules/secretarial/book/context";
-import { addDays, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/book/model";
-import { withoutEntry } from "@/rules/secretarial/book/perContext";
-import { inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
+import { isOpcCtx, meetingOn, meetings } from "@/rules/secretarial/common/context";
+import { addDays, fmtD, isDate, today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import { withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
+import type {
+  RegisterDef,
+  RegisterEntry,
+  RegisterField,
+  RulesContext,
+} from "@/rules/secretarial/common/model";
+import { inr, joined, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import {
   acLines,
   amend,

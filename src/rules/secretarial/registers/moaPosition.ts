@@ -1,6 +1,6 @@
-import { addMonths, isDate, today } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { sortedBy, str } from "@/rules/secretarial/book/values";
+import { addMonths, isDate, today } from "@/rules/secretarial/common/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { amend, inc } from "@/rules/secretarial/shares/authorisedCapital";
 
 export const NAME_CHG = "Change of name";

@@ -1,5 +1,5 @@
-import type { RegisterDef } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import type { RegisterDef } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Filings that no other register holds. */
 export const OTHER: RegisterDef = {

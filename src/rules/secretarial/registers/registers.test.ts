@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/book/evaluation";
-import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { companyChecks, navFlags } from "@/rules/secretarial/companyWide";
-import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/common/evaluation";
+import type { RegisterEntry } from "@/rules/secretarial/common/model";
+import { companyChecks, navFlags } from "@/rules/secretarial/companyFindings";
+import { createRulesContext, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
 import { CHARGES, chargesNow, openChargesTotal } from "./charges";
 import { DEMAT } from "./demat";
@@ -20,7 +20,7 @@ afterEach(() => vi.useRealTimers());
 const COMPANY = { incDate: "2022-05-10", name: "Silk House" };
 
 test("what an entry is decides its date, unless somebody typed it", () => {
-  const ctx = bookOf({}, COMPANY);
+  const ctx = createRulesContext({}, COMPANY);
   expect(typedInto("aoa", { event: "Incorporation" }, ctx).date).toBe("2022-05-10");
   expect(typedInto("aoa", { event: "Incorporation", reason: "", date: "2022-05-11" }, ctx).date).toBe(
     "2022-05-11",
@@ -33,7 +33,7 @@ test.each([
   ["2025-07-21", "MGT-14 due 20 Aug 2025"],
   ["2025-07-06", "MGT-14 overdue"],
 ])("an amendment of the articles, resolved on %s: %s", (resDate, text) => {
-  expect(rowStatus(AOA, { event: "Amendment", resDate }, bookOf({}), {}, NOW).text).toBe(text);
+  expect(rowStatus(AOA, { event: "Amendment", resDate }, createRulesContext({}), {}, NOW).text).toBe(text);
 });
 
 const created = {
@@ -47,7 +47,7 @@ test("a charge follows its modifications until it is satisfied", () => {
   const modified = { event: "Modification", chargeId: " C-1 ", date: "2025-03-01", amount: "30,00,000" };
   const other = { ...created, chargeId: "C-2", amount: "1,00,000" };
   const charges: RegisterEntry[] = [modified, created, other];
-  const ctx = bookOf({ charges });
+  const ctx = createRulesContext({ charges });
   expect(chargesNow(ctx)[0]).toMatchObject({
     holder: "Canara Bank",
     amount: "30,00,000",
@@ -60,8 +60,10 @@ test("a charge follows its modifications until it is satisfied", () => {
     holder: "Canara Bank",
   });
   const satisfied = { event: "Satisfaction", chargeId: "C-1", date: "2026-01-01" };
-  expect(openChargesTotal(bookOf({ charges: [...charges, satisfied] }))).toBe(100_000);
-  expect(openChargesTotal(bookOf({ charges: [...charges, { ...satisfied, date: "" }] }))).toBe(3_100_000);
+  expect(openChargesTotal(createRulesContext({ charges: [...charges, satisfied] }))).toBe(100_000);
+  expect(openChargesTotal(createRulesContext({ charges: [...charges, { ...satisfied, date: "" }] }))).toBe(
+    3_100_000,
+  );
 });
 
 test.each([
@@ -84,16 +86,18 @@ test.each([
   ],
   [{ date: "2024-01-01" }, []],
 ])("the charge's entry %o", (entry: RegisterEntry, findings) => {
-  const ctx = bookOf({ charges: [created] });
+  const ctx = createRulesContext({ charges: [created] });
   const found = findingsOn("charges", { chargeKind: entry.event && "Normal charge (CHG-1)", ...entry }, ctx);
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));
 });
 
 test("a declaration that was received moves the deadline of its report", () => {
-  const dueOn = (entry: RegisterEntry) => duesFor(SBO, entry, bookOf({}), NOW)[0]?.due;
+  const dueOn = (entry: RegisterEntry) => duesFor(SBO, entry, createRulesContext({}), NOW)[0]?.due;
   expect(dueOn({ date: "2025-08-01" })).toBe("2025-08-31");
   expect(dueOn({ date: "2025-08-01", ben1Date: "2025-08-10" })).toBe("2025-09-09");
-  expect(duesFor(CHARGES, { event: "Creation", date: "2025-08-01" }, bookOf({}), NOW)[0].form).toBe("CHG-1");
+  expect(
+    duesFor(CHARGES, { event: "Creation", date: "2025-08-01" }, createRulesContext({}), NOW)[0].form,
+  ).toBe("CHG-1");
 });
 
 test("the registered office is where the latest entry up to the day has it", () => {
@@ -104,9 +108,9 @@ test("the registered office is where the latest entry up to the day has it", () 
     { date: "2025-09-01", address: "Later" },
     { date: "2025-02-01", address: " " },
   ];
-  const on = (asOf?: string) => roAddressOn(bookOf({ ro }, { address: "Form" }), asOf);
+  const on = (asOf?: string) => roAddressOn(createRulesContext({ ro }, { address: "Form" }), asOf);
   expect([on(), on("2024-01-01"), on("2025-09-01")]).toEqual(["Second", "Undated", "Later"]);
-  expect(roAddressOn(bookOf({}, { address: " Form " }))).toBe("Form");
+  expect(roAddressOn(createRulesContext({}, { address: " Form " }))).toBe("Form");
 });
 
 const shift = {
@@ -123,11 +127,13 @@ test.each([
   [{ scope: "Different city, same ROC", mgt14: "2025-01-09" }, []],
 ])("a shift of the registered office with %o", (values, findings) => {
   const moa = [{ event: "Amendment", amendType: "Shifting of registered office to another state" }];
-  const found = findingsOn("ro", { ...shift, ...values }, bookOf({ moa })).filter(
+  const found = findingsOn("ro", { ...shift, ...values }, createRulesContext({ moa })).filter(
     (m) => !m.startsWith("info"),
   );
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));
-  expect(findingsOn("ro", shift, bookOf({}))[0]).toMatch(/^bad: Shifting to another state needs an MoA/);
+  expect(findingsOn("ro", shift, createRulesContext({}))[0]).toMatch(
+    /^bad: Shifting to another state needs an MoA/,
+  );
 });
 
 const asha = {
@@ -164,14 +170,14 @@ test.each([
   ],
 ])("a director who %s", (_what, events, count) => {
   const before = { ...asha, event: "Resignation" };
-  const ctx = bookOf({ directors: [before, asha, ...events] });
+  const ctx = createRulesContext({ directors: [before, asha, ...events] });
   expect(boardNow(ctx)).toHaveLength(count);
   expect(directorsNow(ctx)).toHaveLength(1);
 });
 
 test("whoever leaves is told by his own number, also when his name comes first or is corrected", () => {
   const dev = { ...asha, name: "Dev Shah", din: "02" };
-  const ctx = bookOf({ directors: [asha, dev] });
+  const ctx = createRulesContext({ directors: [asha, dev] });
   const left = typedInto("directors", { name: "Asha Rao", event: "Resignation" }, ctx);
   expect(left.din).toBe("01");
   expect(typedInto("directors", { name: "Dev Shah" }, ctx, left).din).toBe("02");
@@ -186,7 +192,7 @@ test("documents go on with a director's new name, but not with one that only ano
     { ...later, event: "Change in particulars (name, address, DIN / PAN)", name: "Asha Shah" },
     { ...later, event: "Change in designation" },
   ];
-  expect(boardNow(bookOf({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
+  expect(boardNow(createRulesContext({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
 });
 
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {
@@ -195,12 +201,12 @@ test("an additional director's term ends at the next AGM, unless something was r
     { type: "AGM", date: "2023-09-30" },
     { type: "AGM", date: "2022-09-30" },
   ];
-  const ctx = bookOf({ directors: [additional], meetings });
+  const ctx = createRulesContext({ directors: [additional], meetings });
   expect(findingsOn("directors", ctx.all("directors")[0], ctx)).toEqual([
     "warn: Additional director's term ends at the AGM on 30 Sep 2023. Record regularisation or cessation.",
   ]);
   const regular = { ...asha, event: "Regularisation of additional director", date: "2023-09-30" };
-  const after = bookOf({ directors: [additional, regular], meetings });
+  const after = createRulesContext({ directors: [additional, regular], meetings });
   expect(findingsOn("directors", after.all("directors")[0], after)).toEqual([]);
 });
 
@@ -212,9 +218,9 @@ test("the memorandum tells the company's name on each day, and its former name f
     date: "2023-08-20",
     newName: "Silk House",
   };
-  const changed = typedInto("moa", change, bookOf({ moa: [first] }, COMPANY));
-  expect(typedInto("moa", change, bookOf({}, COMPANY)).oldName).toBeUndefined();
-  const ctx = bookOf({ moa: [changed, first] });
+  const changed = typedInto("moa", change, createRulesContext({ moa: [first] }, COMPANY));
+  expect(typedInto("moa", change, createRulesContext({}, COMPANY)).oldName).toBeUndefined();
+  const ctx = createRulesContext({ moa: [changed, first] });
   expect(changed.oldName).toBe("Silk Hut");
   expect([moaNow(ctx, "2023-08-19").name, moaNow(ctx, "2023-08-20").name]).toEqual([
     "Silk Hut",
@@ -228,7 +234,7 @@ test("the memorandum tells the company's name on each day, and its former name f
 });
 
 test("an ISIN without classes is saved under its type", () => {
-  const ctx = bookOf({}, { small: "No" });
+  const ctx = createRulesContext({}, { small: "No" });
   const kind = "ISIN – class of securities";
   const draft = typedInto(
     "demat",
@@ -241,7 +247,7 @@ test("an ISIN without classes is saved under its type", () => {
 });
 
 test("a company without entries is asked for each year's papers, then for its address", () => {
-  const found = companyChecks(bookOf({}, { ...COMPANY, incDate: "2023-11-01" })).map(
+  const found = companyChecks(createRulesContext({}, { ...COMPANY, incDate: "2023-11-01" })).map(
     ({ go, m }) => `${go}: ${m}`,
   );
   expect(found.filter((message) => !message.startsWith("meetings"))).toEqual([
@@ -270,7 +276,7 @@ test("a company's lists put breaches and early dates first, and mark the tabs th
       approvalDate: "2025-01-01",
     },
   ];
-  const ctx = bookOf({ aoa, certev, charges, transfer });
+  const ctx = createRulesContext({ aoa, certev, charges, transfer });
   const { dues, checks } = findingsIn(ctx);
   expect(dues.map(({ src, due, id }) => `${src}, ${due}, ${id}`)).toEqual([
     "Charges · Creation, 2025-07-31, charges1",

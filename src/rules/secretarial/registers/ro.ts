@@ -1,9 +1,9 @@
-import { meetingOn, meetings } from "@/rules/secretarial/book/context";
-import { addDays, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { joined, sortedBy, str } from "@/rules/secretarial/book/values";
+import { meetingOn, meetings } from "@/rules/secretarial/common/context";
+import { addDays, fmtD, isDate, today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { joined, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 const GENERAL_MEETINGS = ["AGM", "EGM"];
 const OTHER_STATE = "Different state";

@@ -1,7 +1,7 @@
-import { addDays, isDate } from "@/rules/secretarial/book/dates";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef } from "@/rules/secretarial/book/model";
-import { joined, str } from "@/rules/secretarial/book/values";
+import { addDays, isDate } from "@/rules/secretarial/common/dates";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import type { RegisterDef } from "@/rules/secretarial/common/model";
+import { joined, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Significant beneficial owners. */
 export const SBO: RegisterDef = {

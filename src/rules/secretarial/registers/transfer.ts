@@ -1,15 +1,15 @@
-import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
-import { fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
+import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/common/context";
+import { fmtD, isDate, today } from "@/rules/secretarial/common/dates";
+import { counter } from "@/rules/secretarial/common/findings";
+import { ml } from "@/rules/secretarial/common/masterLists";
 import type {
   AutofillHelpers,
   RegisterCheck,
   RegisterDef,
   RegisterEntry,
   RulesContext,
-} from "@/rules/secretarial/book/model";
-import { inr, norm, num, str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/model";
+import { inr, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import { isCertNoUsed, nextCert } from "@/rules/secretarial/shares/certificateNumbers";
 import { describeTransfer } from "@/rules/secretarial/shares/certificates";
 import {

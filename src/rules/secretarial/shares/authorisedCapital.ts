@@ -1,7 +1,7 @@
-import { fmtD, isDate } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { fmtD, isDate } from "@/rules/secretarial/common/dates";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { exact, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 
 export const CAP_CHG = "Change in authorised capital";
 export const inc = ({ event }: RegisterEntry): boolean => event === "Incorporation";
@@ -42,7 +42,7 @@ export const totalOf = (lines: readonly AuthCapLine[]): number =>
   lines.reduce((total, { q, f }) => exact(total + exact(q * f)), 0);
 
 /** Each statement of the whole authorised capital, by date. Of one day the last recorded holds. */
-const statements = perContext((ctx) => {
+const statements = memoizeByContext((ctx) => {
   const stated = ctx.all("moa").flatMap((entry): (AuthCapPosition & { date: string })[] => {
     const date = capIncrease(entry) && isDate(entry.resDate) ? entry.resDate : entry.date;
     if (!isDate(date) || !(inc(entry) || capIncrease(entry))) return [];

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { bookOf } from "@/rules/secretarial/testing";
+import { createRulesContext } from "@/rules/secretarial/testing";
 import { capTable, capTableCsv, issuedAgainst } from "./capTable";
 
 const EQUITY = { secType: "Equity Shares", fv: "10", allotDate: "2024-01-01" };
@@ -23,7 +23,7 @@ const DEMAT = [{ kind: "Demat account – shareholder", holder: "asha rao", dema
 
 function linesOf(company: Record<string, unknown>, asOf: string) {
   const { columns, holders } = capTable(
-    bookOf({ allot: ALLOT, transfer: [GIVEN], demat: DEMAT }, company),
+    createRulesContext({ allot: ALLOT, transfer: [GIVEN], demat: DEMAT }, company),
     asOf,
   );
   return [
@@ -50,7 +50,7 @@ test("forms of holding add up to what is held", () => {
 });
 
 test("a line of the authorised capital without a class counts what no other line names", () => {
-  const ctx = bookOf({ allot: ALLOT });
+  const ctx = createRulesContext({ allot: ALLOT });
   const { register } = capTable(ctx, "2024-12-31");
   const line = (t: string, c = "") => ({ t, c, q: 1000, f: 10 });
   const lines = [line("Equity Shares"), line("Equity Shares", " class b "), line("Preference Shares")];

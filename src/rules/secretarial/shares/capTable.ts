@@ -1,6 +1,6 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, inr, norm, str } from "@/rules/secretarial/book/values";
+import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { exact, inr, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { AuthCapLine } from "./authorisedCapital";
 import { dematApplicable, dematFor } from "./demat";
 import { type ClassKind, isOverdrawn, type MemberHolder, type MemberRegister, members } from "./members";
@@ -94,7 +94,7 @@ function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
 }
 
 /** Who holds a company's securities on a day, and in which form. */
-export const capTable = perContextAndDay((ctx, asOf): CapTable => {
+export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
   const register = members(ctx, asOf);
   const { T, K } = register;
   const holders = register.rows

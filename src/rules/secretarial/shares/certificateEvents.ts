@@ -1,7 +1,7 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { fmtD } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certResults } from "./certificateNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";

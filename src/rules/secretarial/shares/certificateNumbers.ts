@@ -1,7 +1,7 @@
 import { groupedBy } from "@/rules/groupedBy";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { norm, num, str, whole } from "@/rules/secretarial/book/values";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
 import { maxInt } from "./holders";
 
 /** A certificate that an event makes; its numbers are as they were entered. */
@@ -29,7 +29,7 @@ export function certResults(event: RegisterEntry): ResultingCertificate[] {
 }
 
 /** Every certificate number in use, with the entry that gave it. */
-const usedNumbers = perContext((ctx) =>
+const usedNumbers = memoizeByContext((ctx) =>
   [
     ...ctx.all("allot").map(({ certNo, id }) => ({ no: str(certNo), id })),
     ...ctx.all("certev").flatMap((event) => certResults(event).map(({ no }) => ({ no, id: event.id }))),
@@ -39,7 +39,7 @@ const usedNumbers = perContext((ctx) =>
       .map(({ newCertNo, id }) => ({ no: str(newCertNo), id })),
   ].filter(({ no }) => no),
 );
-const usersOf = perContext((ctx) => groupedBy(usedNumbers(ctx), ({ no }) => norm(no)));
+const usersOf = memoizeByContext((ctx) => groupedBy(usedNumbers(ctx), ({ no }) => norm(no)));
 
 /** Whether an entry other than this one uses a certificate number. */
 export const isCertNoUsed = (ctx: RulesContext, no: unknown, exceptId?: string): boolean =>

@@ -1,7 +1,7 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { daysBetween, isDate, today } from "@/rules/secretarial/book/dates";
-import { perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, inr, naturally } from "@/rules/secretarial/book/values";
+import { daysBetween, isDate, today } from "@/rules/secretarial/common/dates";
+import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
+import { exact, inr, naturally } from "@/rules/secretarial/common/textAndNumbers";
 import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
 import { touching } from "./ranges";
 
@@ -137,7 +137,7 @@ function familiesIn(list: readonly CertificateEntry[]): CertificateFamily[] {
 }
 
 /** The register of share certificates on a day, or with all that is recorded. */
-export const certList = perContextAndDay((ctx, asOf): CertificateRegister => {
+export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister => {
   const now = today();
   const { list, byNo, notes } = certificatesOn(ctx, asOf);
   for (const certificate of list) {

@@ -1,6 +1,6 @@
-import { fmtD, today } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { inr, naturally, norm, str } from "@/rules/secretarial/book/values";
+import { fmtD, today } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { inr, naturally, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certificateHistory, type Line, partsOf, type ReportEvent } from "./certificateEvents";
 import { type CertificateEntry, certificatesOf, certificatesOn } from "./certificates";
 

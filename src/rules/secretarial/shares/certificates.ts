@@ -1,7 +1,15 @@
-import { today } from "@/rules/secretarial/book/dates";
-import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, listed, naturally, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { today } from "@/rules/secretarial/common/dates";
+import { memoizeByContext, memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import {
+  exact,
+  listed,
+  naturally,
+  norm,
+  num,
+  sortedBy,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import { certResults, type ResultingCertificate } from "./certificateNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";
@@ -159,7 +167,7 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
     )
     .filter(({ no }) => no);
 
-const transfersByDate = perContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
+const transfersByDate = memoizeByContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
 
 /** Where a certificate stands after all its transfers. */
 export function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
@@ -296,7 +304,7 @@ export function certificatesOf(
   return { list, byNo, notes };
 }
 
-const latestDate = perContext((ctx) =>
+const latestDate = memoizeByContext((ctx) =>
   [
     ...ctx.all("allot").map((entry) => allotmentDate(entry, ctx)),
     ...ctx.all("certev").map(({ date }) => str(date)),
@@ -305,14 +313,14 @@ const latestDate = perContext((ctx) =>
 );
 
 /** As on a day, or whenever; what has no date counts always. */
-export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates = perContextAndDay(
+export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates = memoizeByContextAndDay(
   (ctx, asOf) =>
     asOf && asOf >= latestDate(ctx)
       ? certificatesOn(ctx)
       : certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
 );
 
-const liveNumbers = perContextAndDay((ctx, day): readonly string[] =>
+const liveNumbers = memoizeByContextAndDay((ctx, day): readonly string[] =>
   certificatesOn(ctx, day)
     .list.filter(({ live }) => live > 0)
     .map(({ no }) => no)

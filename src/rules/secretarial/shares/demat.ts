@@ -1,9 +1,9 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { isOpcCtx } from "@/rules/secretarial/book/context";
-import { today } from "@/rules/secretarial/book/dates";
-import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { counted, norm, str } from "@/rules/secretarial/book/values";
+import { isOpcCtx } from "@/rules/secretarial/common/context";
+import { today } from "@/rules/secretarial/common/dates";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, pluralize, str } from "@/rules/secretarial/common/textAndNumbers";
 import { clsOf, type MemberHolder, members, SEC } from "./members";
 
 /** The two kinds of entries of the demat register. */
@@ -16,7 +16,7 @@ export const dematApplicable = (ctx: RulesContext): boolean => !isOpcCtx(ctx) &&
 export const isinNo = ({ isin }: RegisterEntry): string => str(isin).toUpperCase();
 
 /** The register's entries by what they are looked up by. */
-export const dematEntries = perContext((ctx) => {
+export const dematEntries = memoizeByContext((ctx) => {
   const isins = ctx.all("demat").filter(({ kind }) => kind === K_ISIN);
   const accounts = ctx.all("demat").filter(({ kind }) => kind === K_DM);
   return {
@@ -72,7 +72,7 @@ export function dematChecks(ctx: RulesContext): RegisterCheck[] {
 
   const open = (["allot", "transfer"] as const)
     .map((register) => ctx.all(register).filter(({ caEffect }) => caEffect !== "Yes").length)
-    .map((count, index) => (count ? counted(count, index ? "transfer" : "allotment") : ""))
+    .map((count, index) => (count ? pluralize(count, index ? "transfer" : "allotment") : ""))
     .filter(Boolean);
   if (open.length) {
     warn(`Corporate action is not recorded as given effect to for ${open.join(" and ")}.`);
@@ -83,7 +83,7 @@ export function dematChecks(ctx: RulesContext): RegisterCheck[] {
     const names = without.slice(0, 4).map(({ name, folio }) => name || folio);
     const more = without.length > 4 ? " and others" : "";
     warn(
-      `Demat account not recorded for ${counted(without.length, "shareholder")}: ${names.join(", ")}${more}.`,
+      `Demat account not recorded for ${pluralize(without.length, "shareholder")}: ${names.join(", ")}${more}.`,
     );
   }
   return checks;

@@ -1,7 +1,7 @@
 import { groupedBy } from "@/rules/groupedBy";
-import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext, withoutEntry } from "@/rules/secretarial/book/perContext";
-import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { memoizeByContext, withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
+import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { allotmentDate, hkey, maxInt, tName, transferDate } from "./holders";
 import { JH_ALLOT, JH_TRANSFER, jointNames } from "./jointHolders";
 
@@ -36,7 +36,7 @@ interface Use extends FolioHolder {
 }
 
 /** Every use of a folio, by the folio and by the name. */
-const folioUses = perContext((ctx) => {
+const folioUses = memoizeByContext((ctx) => {
   const uses: Omit<Use, "place">[] = [];
   for (const entry of ctx.all("allot")) {
     uses.push({ ...allotteeOf(entry), id: entry.id, date: allotmentDate(entry, ctx) });

@@ -1,6 +1,6 @@
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { norm, str, whole } from "@/rules/secretarial/book/values";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { norm, str, whole } from "@/rules/secretarial/common/textAndNumbers";
 
 /** What tells holders apart: the folio, or the name of one who has none. */
 export const hkey = (folio: unknown, name: unknown): string => str(folio) || `~${norm(name)}`;
@@ -18,7 +18,7 @@ export const allotmentDate = ({ allotDate, allotType }: RegisterEntry, { company
   str(allotDate) || (allotType === "Subscribers to MoA" ? str(company.incDate) : "");
 
 /** Everybody whom the share registers ever named. */
-export const namesEver = perContext((ctx): readonly string[] => {
+export const namesEver = memoizeByContext((ctx): readonly string[] => {
   const names = new Map<string, string>();
   const add = (name: string) => name && names.set(norm(name), name);
   for (const { allottee } of ctx.all("allot")) add(str(allottee));

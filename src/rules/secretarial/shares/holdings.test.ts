@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { num } from "@/rules/secretarial/book/values";
+import type { RegisterEntry } from "@/rules/secretarial/common/model";
+import { num } from "@/rules/secretarial/common/textAndNumbers";
 import { HOLDERS_LIST } from "@/rules/secretarial/documents/holdersList";
-import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { createRulesContext, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { certificatesOn } from "./certificates";
 import { members } from "./members";
 
@@ -17,7 +17,7 @@ const upTo = (count: number) => {
 };
 
 /** What the signed list says that each holds. */
-function listedIn(ctx: ReturnType<typeof bookOf>, asOf: string) {
+function listedIn(ctx: ReturnType<typeof createRulesContext>, asOf: string) {
   const table = HOLDERS_LIST.blocks({ asOf, secType: "Equity Shares" }, ctx).find(
     (block) => block.kind === "table",
   );
@@ -69,7 +69,7 @@ test("list of holders, register of members and certificates agree, whether entri
         certificates.push({ no, name, qty });
       }
     }
-    const ctx = bookOf({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
+    const ctx = createRulesContext({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
     const live = certificatesOn(ctx).list.map(({ holder, live }) => ({ name: holder, qty: live }));
     const listed = listedIn(ctx, dayOf(steps));
     const registered = members(ctx).rows.map(({ name, eq }) => ({ name, qty: eq }));
@@ -96,7 +96,7 @@ const sale = {
 };
 
 test("a class is neither sold nor numbered from another one", () => {
-  const ctx = bookOf({
+  const ctx = createRulesContext({
     classes: SERIES,
     allot: ALLOT,
     transfer: [{ ...sale, secClass: "Series A", qty: "7000" }],
@@ -108,7 +108,7 @@ test("a class is neither sold nor numbered from another one", () => {
     "Asha shows a negative holding in the register of members.",
   );
   const unnumbered = { ...asha, certNo: "9" };
-  const book = bookOf({ classes: SERIES, allot: [...ALLOT, unnumbered] });
+  const book = createRulesContext({ classes: SERIES, allot: [...ALLOT, unnumbered] });
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
   expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
   expect(typedInto("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
@@ -135,7 +135,7 @@ test.each([
     listed: ["Zoya Series A 5000 10", "Vikram — 5000 10"],
   },
 ])("a sale that $what passes on what the seller has", ({ allot, transfer, listed }) => {
-  const ctx = bookOf({
+  const ctx = createRulesContext({
     classes: [{ name: "Series A", secType: "Equity Shares" }],
     allot,
     transfer: [transfer],

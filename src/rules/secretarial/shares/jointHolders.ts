@@ -1,7 +1,7 @@
-import { CIN_PATTERN } from "@/contract/choices/secretarialCompanies";
-import { ml } from "@/rules/secretarial/book/masterLists";
-import type { EntryProblem, RegisterEntry, RegisterField } from "@/rules/secretarial/book/model";
-import { num, str, whole } from "@/rules/secretarial/book/values";
+import { CIN_PATTERN } from "@/contract/constants/secretarialCompanies";
+import { ml } from "@/rules/secretarial/common/masterLists";
+import type { EntryProblem, RegisterEntry, RegisterField } from "@/rules/secretarial/common/model";
+import { num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Numbers are kept as they were typed, so small letters are as good as capitals. */
 const PAN_RE = /^[A-Z]{5}[0-9]{4}[A-Z]$/i;

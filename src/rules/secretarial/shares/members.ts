@@ -1,8 +1,8 @@
-import { COMPANY_FIELDS } from "@/rules/secretarial/book/companyFields";
-import { isDate } from "@/rules/secretarial/book/dates";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { COMPANY_FIELDS } from "@/rules/secretarial/common/companyFields";
+import { isDate } from "@/rules/secretarial/common/dates";
+import { memoizeByContext, memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certificatesOn } from "./certificates";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
 import { rng } from "./ranges";
@@ -115,7 +115,7 @@ export function countingCheck(
 }
 
 /** All allotments and transfers that count, by date; on one day the allotments come first. */
-const stakesOf = perContext((ctx): readonly Stake[] => {
+const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
   const stakes: Stake[] = [];
   const add = (
     entry: RegisterEntry,
@@ -207,7 +207,7 @@ function take(held: Map<string, number>, secClass: string, q: number): Part[] {
 }
 
 /** The register of members as the allotments and transfers up to a day leave it, or all of them. */
-export const members = perContextAndDay((ctx, asOf): MemberRegister => {
+export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
   const holders = new Map<string, MemberHolder>();
   const K = new Map<string, { type: string; qty: number }>();
   let paidUp = 0;
@@ -273,7 +273,7 @@ const counts =
   ({ date, entry }: Stake) =>
     date <= asOf && (id === undefined || entry.id !== id);
 
-const stakesByHolder = perContext((ctx) => {
+const stakesByHolder = memoizeByContext((ctx) => {
   const ofKey = new Map<string, Stake[]>();
   const keysOfName = new Map<string, Set<string>>();
   for (const stake of stakesOf(ctx)) {
@@ -365,7 +365,7 @@ export function nextToGive(ctx: RulesContext, transfer: RegisterEntry): number {
   return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(transfer.qty))?.from ?? 0;
 }
 
-const paidUpByDay = perContext((ctx) => {
+const paidUpByDay = memoizeByContext((ctx) => {
   let total = 0;
   const byDay = new Map<string, number>();
   const ofEntry = new Map<string | undefined, Stake>();

@@ -1,8 +1,8 @@
 import { groupedBy } from "@/rules/groupedBy";
-import { fmtD, isDate } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, listed, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { fmtD, isDate } from "@/rules/secretarial/common/dates";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { exact, listed, norm, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certResults } from "./certificateNumbers";
 import { type CertificateEntry, certificatesOn, inUse, stateOf } from "./certificates";
 import { transferDate } from "./holders";
@@ -38,7 +38,7 @@ const USE_IN = {
 const sumOf = (quantities: readonly number[]) => quantities.reduce((sum, qty) => exact(sum + qty), 0);
 
 /** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
-const usesByNo = perContext((ctx) => {
+const usesByNo = memoizeByContext((ctx) => {
   const transfers = ctx
     .all("transfer")
     .map((entry) => ({ no: norm(entry.certNo), ...USE_IN.transfer(entry) }));

@@ -1,5 +1,5 @@
-import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { inr, num, str } from "@/rules/secretarial/book/values";
+import type { RegisterEntry } from "@/rules/secretarial/common/model";
+import { inr, num, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Distinctive numbers: "1–100", with "?" for an end that wasn't entered. */
 export const rng = (from: unknown, to: unknown): string =>

@@ -1,13 +1,13 @@
-import { yes } from "@/rules/secretarial/book/context";
-import { isDate } from "@/rules/secretarial/book/dates";
+import { yes } from "@/rules/secretarial/common/context";
+import { isDate } from "@/rules/secretarial/common/dates";
 import type {
   AutofillHelpers,
   RegisterCheck,
   RegisterEntry,
   RegisterField,
   RulesContext,
-} from "@/rules/secretarial/book/model";
-import { norm, str } from "@/rules/secretarial/book/values";
+} from "@/rules/secretarial/common/model";
+import { norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { classNames } from "@/rules/secretarial/registers/classes";
 import { dematApplicable, isinFor } from "./demat";
 import { transferDate } from "./holders";

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/book/evaluation";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { companyChecks } from "@/rules/secretarial/companyWide";
+import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/common/evaluation";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { companyChecks } from "@/rules/secretarial/companyFindings";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
-import { bookOf, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
+import { createRulesContext, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
 import { certList } from "./certificateRegister";
 import { certReport } from "./certificateReport";
 import { dematChecks } from "./demat";
@@ -30,7 +30,7 @@ const MOA = {
 /** Asha subscribes 5,000 shares and sells half of them, split off her certificate; Vikram gets 6,000 new ones. */
 function company() {
   const entries = { moa: [MOA], allot: [] as RegisterEntry[], certev: [] as RegisterEntry[] };
-  const ctx = () => bookOf(entries, COMPANY);
+  const ctx = () => createRulesContext(entries, COMPANY);
   entries.allot.push(typedInto("allot", { ...EQUITY, allottee: "Asha Rao", qty: "5000" }, ctx()));
   entries.allot.push(
     typedInto(
@@ -59,7 +59,7 @@ function company() {
 
 test("the registers number, fill in and add up one company's shares", () => {
   const registers = company();
-  const ctx = bookOf(registers, COMPANY);
+  const ctx = createRulesContext(registers, COMPANY);
   const [asha, vikram] = registers.allot;
   expect(asha).toMatchObject({
     allotType: "Subscribers to MoA",
@@ -69,7 +69,7 @@ test("the registers number, fill in and add up one company's shares", () => {
     distTo: "5000",
   });
   expect(vikram).toMatchObject({ certNo: "2", folio: "002", distFrom: "5001", distTo: "11000" });
-  expect(findingsOn("allot", vikram, bookOf({ ...registers, allot: [asha] }, COMPANY))[0]).toBe(
+  expect(findingsOn("allot", vikram, createRulesContext({ ...registers, allot: [asha] }, COMPANY))[0]).toBe(
     "bad: Paid-up capital after this allotment (₹1,10,000) exceeds authorised capital of ₹1,00,000 (MoA (incorporation)). Record the change in authorised capital in the MoA register first.",
   );
   expect(registers.certev[0]).toMatchObject({
@@ -112,7 +112,7 @@ test("the registers number, fill in and add up one company's shares", () => {
 });
 
 test("the report tells the split before the transfer of its certificate", () => {
-  const { sections } = foundIn(certReport(bookOf(company(), COMPANY)));
+  const { sections } = foundIn(certReport(createRulesContext(company(), COMPANY)));
   expect(sections.map(({ title }) => title)).toEqual([
     "1. Share certificates issued at the time of incorporation (10 May 2022)",
     "2. Event 1 – Allotment (Rights) (15 Jul 2025)",
@@ -141,7 +141,7 @@ const moved = (values: RegisterEntry) => ({
   ...values,
 });
 const withTransfer = (values: RegisterEntry) =>
-  bookOf({ allot: company().allot, transfer: [moved(values)] }, { ...COMPANY, small: "Yes" });
+  createRulesContext({ allot: company().allot, transfer: [moved(values)] }, { ...COMPANY, small: "Yes" });
 
 test.each([
   [{ newCertIssued: "No" }, "Valid", 5000, "Endorsed to Vikram Shah", ""],
@@ -191,11 +191,15 @@ test.each([
 
 test("fully issued capital of odd decimals doesn't exceed the authorised capital", () => {
   const line = { ac1Type: "Equity Shares", ac1Qty: "3", ac1Fv: "1.1" };
-  const moa = typedInto("moa", { event: "Incorporation", acCount: "1", ...line }, bookOf({}, COMPANY));
+  const moa = typedInto(
+    "moa",
+    { event: "Incorporation", acCount: "1", ...line },
+    createRulesContext({}, COMPANY),
+  );
   expect(moa).toMatchObject({ newAuthCap: "3.3", date: "2022-05-10" });
   const one = { ...EQUITY, fv: "1.1", qty: "1", allotType: "Rights", allotDate: "2023-01-01" };
   const allot = ["A", "B", "C"].map((allottee) => ({ ...one, allottee }));
-  const ctx = bookOf({ moa: [moa], allot }, COMPANY);
+  const ctx = createRulesContext({ moa: [moa], allot }, COMPANY);
   const findings = [
     ...companyChecks(ctx).map(({ m }) => m),
     ...ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, ctx)),
@@ -220,7 +224,7 @@ test.each([
   ],
   [{ allottee: " asha RAO " }, { folio: "001" }],
 ])("an allotment with %o gets %o", (typed, filled) => {
-  expect(typedInto("allot", typed, bookOf({ allot: company().allot }))).toMatchObject(filled);
+  expect(typedInto("allot", typed, createRulesContext({ allot: company().allot }))).toMatchObject(filled);
 });
 
 const TWO_HOLDERS = [
@@ -268,7 +272,7 @@ test.each([
     { distTo: "36" },
   ],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
-  const ctx = bookOf({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
+  const ctx = createRulesContext({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
   const draft = typedInto(register, typed, ctx, saved);
   expect(Object.keys(filled).map((key) => draft[key] ?? "")).toEqual(Object.values(filled));
 });
@@ -286,17 +290,20 @@ test.each([
   ["transfer", { transferee: "Ravi", folioTo: "4" }, undefined],
 ] as const)("in the %s, %o: %s", (register, entry, finding) => {
   const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };
-  const ctx = bookOf({ allot: [...TWO_HOLDERS, ravi] });
+  const ctx = createRulesContext({ allot: [...TWO_HOLDERS, ravi] });
   const found = findingsOn(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
   expect(found).toEqual(finding ? [expect.stringContaining(finding)] : []);
   // Whoever had the folio first has nothing to mend.
-  const saved = bookOf({ allot: [...TWO_HOLDERS, ravi], [register]: [...ctx.all(register), entry] });
+  const saved = createRulesContext({
+    allot: [...TWO_HOLDERS, ravi],
+    [register]: [...ctx.all(register), entry],
+  });
   const before = ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, saved));
   expect(before.filter((m) => m.includes("olio"))).toEqual([]);
 });
 
 test("a new entry follows the class that somebody renames under it", () => {
-  const bookWith = (...names: string[]) => bookOf({ classes: names.map((name) => ({ name })) });
+  const bookWith = (...names: string[]) => createRulesContext({ classes: names.map((name) => ({ name })) });
   const books = { before: bookWith("Class A", "Class B", ""), now: bookWith("Ordinary", "Class B", "New") };
   const classIn = (secClass: string) => withClassesRenamed("allot", { secClass }, books).secClass;
   expect(["class a", "Class B", ""].map(classIn)).toEqual(["Ordinary", "Class B", ""]);
@@ -310,7 +317,7 @@ test.each([
   ["transfer", { ...SALE, deedDate: "2024-02-01" }, undefined],
   ["transfer", { ...SALE, transferor: "", folioFrom: "" }, "Board approval of transfer, Transferor"],
 ] as const)("what the register of members still misses in the %s %o: %s", (register, entry, missing) => {
-  const ctx = bookOf({ [register]: [entry] });
+  const ctx = createRulesContext({ [register]: [entry] });
   const found = findingsOn(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Doesn't count"));
   expect(found).toEqual(missing ? [`bad: Doesn't count yet. Still missing: ${missing}`] : []);
   expect(members(ctx).rows.length > 0).toBe(!missing && entry.secType !== "Convertible Note");
@@ -331,14 +338,14 @@ test.each([
     distTo: String(to),
   });
   const transfer = sales.map((numbers) => ({ ...SALE, qty: "500", approvalDate: "2024-02-01", ...numbers }));
-  const ctx = bookOf({ allot: [block(1, 10), block(20_001, 25_000)], transfer });
+  const ctx = createRulesContext({ allot: [block(1, 10), block(20_001, 25_000)], transfer });
   const sale = typedInto("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
   expect(sale.distFrom ?? "").toBe(distFrom);
   expect(sale.distTo ?? "").toBe(distFrom && String(Number(distFrom) + Number(qty) - 1));
 });
 
 test("an entry keeps its class when the last one is deleted", () => {
-  const ctx = bookOf({});
+  const ctx = createRulesContext({});
   expect(pruneHidden(ALLOT, { ...TWO_HOLDERS[0], secClass: "Class A" }, ctx).secClass).toBe("Class A");
   const isin = { kind: "ISIN – class of securities", isinType: "Equity Shares", secType: "Class A" };
   expect(typedInto("demat", { isinObtained: "No" }, ctx, isin).secType).toBe("Class A");
@@ -347,7 +354,11 @@ test("an entry keeps its class when the last one is deleted", () => {
 test("whoever sold everything can still be named as the transferor of an older sale", () => {
   const transfer = [{ ...SALE, qty: "100", transfereeName: "Zoya", approvalDate: "2024-02-01" }];
   const field = TRANSFER.fields.find(({ k }) => k === "transferor")!;
-  expect(optionsOf(field, {}, bookOf({ allot: TWO_HOLDERS, transfer }))).toEqual(["Dev", "Zoya", "Asha"]);
+  expect(optionsOf(field, {}, createRulesContext({ allot: TWO_HOLDERS, transfer }))).toEqual([
+    "Dev",
+    "Zoya",
+    "Asha",
+  ]);
 });
 
 const HELD = { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", allotDate: "2024-01-01" };
@@ -402,7 +413,7 @@ test.each([
     [],
   ],
 ])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
-  const ctx = bookOf({ allot: [HELD], certev, transfer });
+  const ctx = createRulesContext({ allot: [HELD], certev, transfer });
   const found = (["certev", "transfer"] as const).flatMap((register) =>
     ctx.all(register).filter((entry) => findingsOn(register, entry, ctx).join().includes("no shares left")),
   );
@@ -413,19 +424,19 @@ test.each([
 
 test("certificates that are split together must keep all their shares", () => {
   const both = split("2024-03-01", { fromCert: "1, 12" });
-  expect(findingsOn("certev", both, bookOf({ allot: TWO_HOLDERS }))).toContain(
+  expect(findingsOn("certev", both, createRulesContext({ allot: TWO_HOLDERS }))).toContain(
     "bad: The new certificates total 100 shares but certificate 1 has 150.",
   );
 });
 
 test("nothing is filled in from a certificate of which nothing was left, unless on its day there was", () => {
-  const ctx = bookOf({ allot: [HELD], certev: [split("2024-03-01")] });
+  const ctx = createRulesContext({ allot: [HELD], certev: [split("2024-03-01")] });
   const sold = { certNo: "1", transferee: "Dev" };
   expect(typedInto("transfer", sold, ctx).qty).toBeUndefined();
   expect(typedInto("transfer", { ...sold, deedDate: "2024-02-01" }, ctx)).toMatchObject({ qty: "100" });
   const again = { eventType: "Split", fromCert: "1", resultCount: "2" };
   expect(typedInto("certev", again, ctx)).toEqual({ ...again, rc1No: "4", rc2No: "5" });
-  const moved = bookOf({ allot: [HELD], transfer: [lodged("2024-02-01", "")] });
+  const moved = createRulesContext({ allot: [HELD], transfer: [lodged("2024-02-01", "")] });
   const issued = typedInto("certev", { eventType: "Issued on transfer", fromCert: "1" }, moved);
   expect(issued).toMatchObject({ holder: "Dev", folio: "2", qty: "100" });
 });
@@ -440,7 +451,7 @@ test.each([
   [{ eventType: "Other", holder: "Asha Rao" }, undefined],
 ])("a renewal with %o, of a certificate endorsed in March and May: %s", (values, finding) => {
   const toMeera = lodged("2024-05-01", "No", { transferor: "Dev", transferee: "Meera", folioTo: "" });
-  const ctx = bookOf({ allot: [HELD], transfer: [lodged("2024-03-01", "No"), toMeera] });
+  const ctx = createRulesContext({ allot: [HELD], transfer: [lodged("2024-03-01", "No"), toMeera] });
   const found = findingsOn("certev", event("2024-02-01", "Renewal", values), ctx);
   const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
   expect(found).toEqual(finding ? [warning] : []);
@@ -448,7 +459,7 @@ test.each([
 
 test("whoever transfers another holder's certificate hears whose it is", () => {
   const ofDev = lodged("2024-02-01", "Yes", { certNo: "12", qty: "50", transferee: "Ravi", folioTo: "3" });
-  expect(findingsOn("transfer", ofDev, bookOf({ allot: TWO_HOLDERS }))).toEqual([
+  expect(findingsOn("transfer", ofDev, createRulesContext({ allot: TWO_HOLDERS }))).toEqual([
     "warn: Certificate 12 was held by Dev (folio 2) on 01 Feb 2024. The transfer names another transferor or folio.",
   ]);
 });
@@ -457,7 +468,7 @@ test("whoever replaces a certificate without naming it hears that it stays valid
   const found = findingsOn(
     "certev",
     event("2024-02-01", "Renewal", { fromCert: "" }),
-    bookOf({ allot: [HELD] }),
+    createRulesContext({ allot: [HELD] }),
   );
   expect(found).toEqual([
     "warn: Enter the original certificate's number. Until then it stays valid beside the new one.",
@@ -466,7 +477,7 @@ test("whoever replaces a certificate without naming it hears that it stays valid
 
 test("consolidated certificates share a range only when it is whole", () => {
   const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
-  const ctx = bookOf({
+  const ctx = createRulesContext({
     allot: [
       { ...certificate, certNo: "3", qty: "50", distFrom: "1", distTo: "50" },
       { ...certificate, certNo: "4", qty: "30", distFrom: "61", distTo: "90" },
@@ -506,7 +517,7 @@ test.each([
   ],
 ])("the memorandum's subscriber against the allotments %o", (allot, messages) => {
   const moa = [{ ...MOA, subCount: "1", ...subscriber }];
-  const found = companyChecks(bookOf({ moa, allot })).filter(({ m }) => m.includes('"'));
+  const found = companyChecks(createRulesContext({ moa, allot })).filter(({ m }) => m.includes('"'));
   expect(found.map((check) => `${check.go}: ${check.m}`)).toEqual(messages);
 });
 
@@ -533,7 +544,7 @@ test("the findings of 2,250 entries are there in a moment", () => {
       newCertNo: `${2000 + index}`,
     }),
   );
-  const ctx: RulesContext = bookOf({ allot, transfer }, COMPANY);
+  const ctx: RulesContext = createRulesContext({ allot, transfer }, COMPANY);
   const start = performance.now();
   for (const register of ["allot", "transfer"] as const) {
     for (const entry of ctx.all(register)) findingsOn(register, entry, ctx);

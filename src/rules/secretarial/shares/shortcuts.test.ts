@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { withoutEntry } from "@/rules/secretarial/book/perContext";
-import { norm } from "@/rules/secretarial/book/values";
-import { bookOf, foundIn } from "@/rules/secretarial/testing";
+import { withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
+import { norm } from "@/rules/secretarial/common/textAndNumbers";
+import { createRulesContext, foundIn } from "@/rules/secretarial/testing";
 import { certificateHistory } from "./certificateEvents";
 import { certReport } from "./certificateReport";
 import { certificatesOf } from "./certificates";
@@ -27,7 +27,7 @@ const securities = () => ({
 
 /** A book as muddled as they come: numbers used twice, holders without folio, entries without a date. */
 const muddle = () =>
-  bookOf({
+  createRulesContext({
     allot: some(5, () => ({
       ...securities(),
       allottee: name(),

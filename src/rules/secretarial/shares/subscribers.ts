@@ -1,6 +1,6 @@
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, inr, norm, num, str } from "@/rules/secretarial/book/values";
+import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { exact, inr, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import { inc } from "./authorisedCapital";
 
 export const SUBSCRIBERS = "Subscribers to MoA";
@@ -80,7 +80,7 @@ function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntr
   return issues;
 }
 
-const savedDifferences = perContext((ctx) => differences(ctx.all("moa"), ctx.all("allot")));
+const savedDifferences = memoizeByContext((ctx) => differences(ctx.all("moa"), ctx.all("allot")));
 
 /** The entry in the place of its saved version, or at the end. */
 function including(entries: readonly RegisterEntry[], entry: RegisterEntry): readonly RegisterEntry[] {

@@ -3,12 +3,12 @@ import type { NotificationRequest, NotificationTarget } from "@/bridge/channels"
 import type { ChatMessage } from "@/contract/chat";
 import type { DesktopNotification } from "@/contract/liveEvents";
 import { useAuthStore } from "@/ui/data/authStore";
-import { cachedConversation } from "@/ui/data/chatCache";
-import { leaveFor } from "@/ui/kit/overlays/leaving";
+import { getCachedConversation } from "@/ui/data/chatCache";
+import { confirmLeave } from "@/ui/kit/overlays/confirmLeave";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { useNotificationStore } from "./notificationStore";
 
-/** The message in one line. */
+/** Describes a message in one line. */
 export function messagePreview({ serviceRequest, body, attachment, task, tasks }: ChatMessage): string {
   const note = body?.trim();
   if (serviceRequest) return `Service request: ${serviceRequest.serviceName}${note ? ` — ${note}` : ""}`;
@@ -21,16 +21,16 @@ export function messagePreview({ serviceRequest, body, attachment, task, tasks }
   return "New message";
 }
 
-/** The host shows it only while the user is looking elsewhere. */
-function show(request: NotificationRequest): void {
+/** The main process only shows the notification while the user isn't looking at the app. */
+function showNotification(request: NotificationRequest): void {
   if (useNotificationStore.getState().enabled) window.api.notifications.show(request);
 }
 
 export function notifyChatMessage(message: ChatMessage): void {
   const { conversationId, senderDisplayName } = message;
-  const conversation = cachedConversation(conversationId);
+  const conversation = getCachedConversation(conversationId);
   const isInGroup = conversation !== undefined && conversation.kind !== "direct";
-  show({
+  showNotification({
     title: isInGroup ? `${senderDisplayName} in ${conversation.title}` : senderDisplayName,
     body: messagePreview(message),
     target: { kind: "chat", conversationId },
@@ -38,10 +38,10 @@ export function notifyChatMessage(message: ChatMessage): void {
 }
 
 export const showServerNotification = ({ title, body, target }: DesktopNotification): void =>
-  show({ title, body, target });
+  showNotification({ title, body, target });
 
-function open(target: NotificationTarget | null): void {
-  // It may have outlived the session that it came in.
+function openTarget(target: NotificationTarget | null): void {
+  // The session in which the notification was shown may have ended.
   if (!useAuthStore.getState().isAuthenticated) return;
   switch (target?.kind) {
     case "chat":
@@ -57,6 +57,6 @@ function open(target: NotificationTarget | null): void {
   }
 }
 
-/** Opens what a clicked notification tells of. */
+/** Opens the screen that a clicked notification is about. */
 export const useNotificationClicks = (): void =>
-  useEffect(() => window.api.notifications.onClicked((target) => leaveFor(() => open(target))), []);
+  useEffect(() => window.api.notifications.onClicked((target) => confirmLeave(() => openTarget(target))), []);

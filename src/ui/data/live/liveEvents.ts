@@ -1,6 +1,10 @@
 import { useEffect } from "react";
 import type { LiveMessage } from "@/bridge/channels";
-import { SIGHT } from "@/contract/choices/liveResources";
+import { SIGHT } from "@/contract/constants/liveResources";
+import { clearInactiveQueries } from "@/ui/data/api/fullListQuery";
+import { useLiveConnection } from "@/ui/data/api/liveConnection";
+import { scheduleLiveRefresh } from "@/ui/data/api/liveRefresh";
+import { refreshQueries } from "@/ui/data/api/refresh";
 import { useAuthStore } from "@/ui/data/authStore";
 import {
   applyConversationRead,
@@ -10,37 +14,33 @@ import {
   applyNewMessage,
   isMessageCached,
 } from "@/ui/data/chatCache";
-import { useLiveConnection } from "@/ui/data/engine/liveConnection";
-import { scheduleLiveRefresh } from "@/ui/data/engine/liveRefresh";
-import { refresh } from "@/ui/data/engine/refresh";
-import { dropUnseen } from "@/ui/data/engine/wholeList";
 import { saveNotes } from "@/ui/data/notes";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
 
-const isMe = (userId: string) => userId === useAuthStore.getState().userId;
+const isSignedInUser = (userId: string) => userId === useAuthStore.getState().userId;
 
-/** By these the user may be called something else, or may do more or less. */
-const CONCERN_RIGHTS = new Set(["team", "roles", "settings"]);
-const TOGETHER_MS = 400;
-let asking: ReturnType<typeof setTimeout> | undefined;
-function askWhoHeIsNow(): void {
-  clearTimeout(asking);
-  asking = setTimeout(() => useAuthStore.getState().restoreSession({ isConnected: true }), TOGETHER_MS);
+/** Changes to these resources may affect the user's own name or permissions. */
+const PROFILE_RESOURCES = new Set(["team", "roles", "settings"]);
+const DEBOUNCE_MS = 400;
+let profileTimer: ReturnType<typeof setTimeout> | undefined;
+function scheduleProfileReload(): void {
+  clearTimeout(profileTimer);
+  profileTimer = setTimeout(() => useAuthStore.getState().restoreSession({ isConnected: true }), DEBOUNCE_MS);
 }
 
-/** Without a live connection anything may have changed, also what the user may do and see. */
-export function catchUp(): void {
-  refresh({});
-  dropUnseen();
-  askWhoHeIsNow();
+/** Needed after a time without a live connection: any data may have changed, and so may the user's permissions. */
+export function refreshEverything(): void {
+  refreshQueries({});
+  clearInactiveQueries();
+  scheduleProfileReload();
 }
 
-function receive(event: LiveMessage): void {
+function handleEvent(event: LiveMessage): void {
   switch (event.type) {
     case "data.changed":
-      if (CONCERN_RIGHTS.has(event.resource)) askWhoHeIsNow();
-      if (event.resource === SIGHT) dropUnseen();
+      if (PROFILE_RESOURCES.has(event.resource)) scheduleProfileReload();
+      if (event.resource === SIGHT) clearInactiveQueries();
       else scheduleLiveRefresh(event.resource);
       break;
     case "connection.lost":
@@ -48,14 +48,15 @@ function receive(event: LiveMessage): void {
       break;
     case "session.ready":
       usePresenceStore.getState().replaceAll(event.onlineUserIds);
-      catchUp();
+      refreshEverything();
       useLiveConnection.setState({ isUp: true });
-      // What was typed meanwhile couldn't be saved.
+      // Notes that were typed without a connection couldn't be saved.
       saveNotes();
       break;
     case "message.new":
-      // Asked before the message is cached: after that every message would be an old one.
-      if (!isMe(event.message.senderId) && !isMessageCached(event.message)) notifyChatMessage(event.message);
+      // Checked before `applyNewMessage`, which adds the message to the cache.
+      if (!isSignedInUser(event.message.senderId) && !isMessageCached(event.message))
+        notifyChatMessage(event.message);
       applyNewMessage(event.message);
       break;
     case "message.updated":
@@ -68,8 +69,8 @@ function receive(event: LiveMessage): void {
       applyMessageStatus(event.conversationId, event.upToMessageId, event.status);
       break;
     case "conversation.read":
-      // On another of the user's devices. Others' reading comes as a status.
-      if (isMe(event.userId)) applyConversationRead(event.conversationId, event.messageId);
+      // The user has read the conversation on another device. If others read it, a "message.status" event arrives.
+      if (isSignedInUser(event.userId)) applyConversationRead(event.conversationId, event.messageId);
       break;
     case "presence.update":
       usePresenceStore.getState().setOnline(event.userId, event.online);
@@ -79,5 +80,5 @@ function receive(event: LiveMessage): void {
   }
 }
 
-/** Brings what the server tells of its own accord onto the screens. */
-export const useChatEventSubscription = (): void => useEffect(() => window.api.onChatEvent(receive), []);
+/** Updates the screens when the server sends an event. */
+export const useChatEventSubscription = (): void => useEffect(() => window.api.onChatEvent(handleEvent), []);

@@ -1,17 +1,17 @@
 import { create } from "zustand";
 
 interface NotificationStore {
-  /** Whether this device shows desktop notifications, whoever is signed in. */
+  /** Whether this device shows desktop notifications. The choice applies to all users of the device. */
   enabled: boolean;
   setEnabled: (enabled: boolean) => void;
-  /** The conversation that a clicked notification asked the chat screen to open. */
+  /** The conversation that the chat screen has to open after a click on its notification. */
   requestedConversationId: string | null;
   requestConversation: (conversationId: string | null) => void;
 }
 
 const STORAGE_KEY = "kavlo.notifications.enabled";
 
-function wasEnabled(): boolean {
+function readStoredChoice(): boolean {
   try {
     return localStorage.getItem(STORAGE_KEY) !== "off";
   } catch {
@@ -20,12 +20,12 @@ function wasEnabled(): boolean {
 }
 
 export const useNotificationStore = create<NotificationStore>()((set) => ({
-  enabled: wasEnabled(),
+  enabled: readStoredChoice(),
   setEnabled: (enabled) => {
     try {
       localStorage.setItem(STORAGE_KEY, enabled ? "on" : "off");
     } catch {
-      // The choice then holds until the next start.
+      // If the choice can't be stored, it is valid until the app restarts.
     }
     set({ enabled });
   },

@@ -23,8 +23,8 @@ export function Calendar() {
           month="2026-08"
           today="2026-08-10"
           entries={entries}
-          limit={2}
-          noteOf={(day) => (day === "2026-08-20" ? "Last day" : undefined)}
+          collapsedLimit={2}
+          getDayNote={(day) => (day === "2026-08-20" ? "Last day" : undefined)}
         >
           {({ id, index }) => (
             <CalendarChip

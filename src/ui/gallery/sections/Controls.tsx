@@ -4,9 +4,9 @@ import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { FilterPills } from "@/ui/kit/fields/FilterPills";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { SearchField } from "@/ui/kit/fields/SearchField";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -136,13 +136,13 @@ export function Controls() {
         <SearchField value="" onChange={setQuery} width={220} />
       </Example>
       <Example title="One of two words, and neither">
-        <PillChoice
+        <PillRadioGroup
           aria-label="Paid by"
           options={["Employee", "Firm"]}
           value={payer}
           onValueChange={setPayer}
         />
-        <PillChoice
+        <PillRadioGroup
           aria-label="Filed"
           options={["Filed", "Not Filed"]}
           value={undefined}
@@ -152,7 +152,7 @@ export function Controls() {
       <Example title="What narrows a list in one press">
         <FilterPills
           aria-label="Area of work"
-          options={namedOptions(["All", "GST", "Audit"])}
+          options={optionsFromNames(["All", "GST", "Audit"])}
           value={area}
           onValueChange={setArea}
         />

@@ -28,7 +28,7 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       title="Add Contact"
       width={820}
-      holdsInput={false}
+      hasUnsavedInput={false}
       footer={
         <>
           <Button size="sm" onClick={onClose}>
@@ -71,7 +71,7 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
             onClose={() => setIsAdding(false)}
             title="Add New Designation"
             width={420}
-            holdsInput={designation !== ""}
+            hasUnsavedInput={designation !== ""}
           >
             <form
               onSubmit={(event) => {
@@ -109,7 +109,7 @@ export function Dialogs() {
             title="Link Group"
             subtitle="Companies of one family"
             headerTone="gray"
-            holdsInput={false}
+            hasUnsavedInput={false}
           >
             <p>A tinted header with a rule under it.</p>
           </Dialog>
@@ -120,7 +120,7 @@ export function Dialogs() {
             title="A title that is much too long for the one line that a dialog has for it"
             subtitle="12 people have access"
             headerTone="blue"
-            holdsInput={false}
+            hasUnsavedInput={false}
             icon={Users}
             hue="purple"
             headerExtra={<Badge variant="info">Step 1 of 3</Badge>}
@@ -134,13 +134,13 @@ export function Dialogs() {
             title="Search"
             subtitle="In the colours of the window"
             headerTone="dark"
-            holdsInput={false}
+            hasUnsavedInput={false}
           >
             <p>A header like the title bar.</p>
           </Dialog>
         )}
         {shown === "Very wide" && (
-          <Dialog onClose={close} title="Very wide" width={1240} holdsInput={false}>
+          <Dialog onClose={close} title="Very wide" width={1240} hasUnsavedInput={false}>
             <p>Never wider than the window less 64 pixels.</p>
           </Dialog>
         )}

@@ -9,7 +9,7 @@ import {
   Users,
 } from "lucide-react";
 import { useState } from "react";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { ApiError } from "@/ui/data/api/ApiError";
 import { Example } from "@/ui/gallery/Example";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
@@ -130,8 +130,8 @@ export function Display() {
       </Example>
       <Example title="Nothing here, or not loaded">
         <EmptyState icon={Building2} title="No client groups yet" size="lg" hue="purple" />
-        <QueryErrorState what="contacts" error={new ApiError("not_found", "Not found.")} onRetry={() => {}} />
-        <QueryErrorState what="recurring services" error={new Error("Anything else")} />
+        <QueryErrorState noun="contacts" error={new ApiError("not_found", "Not found.")} onRetry={() => {}} />
+        <QueryErrorState noun="recurring services" error={new Error("Anything else")} />
       </Example>
       <Example title="Tiles and cells">
         <IconTile icon={Users} hue="pink" />

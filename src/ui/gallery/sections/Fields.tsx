@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
-import { NotYet } from "@/ui/kit/fields/NotYet";
 import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 
@@ -26,11 +26,11 @@ export function Fields() {
         <FormField label="Client code" className="w-64">
           <Input disabled value="CL-0027" mono />
         </FormField>
-        <NotYet>
+        <ComingSoonFields>
           <FormField label="Department" className="w-64">
             <Input placeholder="Select department" />
           </FormField>
-        </NotYet>
+        </ComingSoonFields>
       </Example>
       <Example title="Types">
         <FormField label="Date" className="w-64">

@@ -1,14 +1,14 @@
 import { Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
-import { FILE_LIMITS } from "@/contract/choices/files";
-import { serviceDifficulties } from "@/contract/choices/services";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { FILE_LIMITS } from "@/contract/constants/files";
+import { serviceDifficulties } from "@/contract/constants/services";
+import { ApiError } from "@/ui/data/api/ApiError";
 import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -91,12 +91,16 @@ function ServiceForm() {
         difficulty: ["Choose one of the values that are offered."],
       });
     },
-    { failed: "Could not save service", form },
+    { errorTitle: "Could not save service", form },
   );
   return (
-    <Example title={`What is sent: ${JSON.stringify(form.filledIn())}`}>
+    <Example title={`What is sent: ${JSON.stringify(form.filledValues())}`}>
       <div className="flex w-full max-w-200 flex-col gap-3">
-        <FormSection title="Service details" columns={3} extra={<Badge variant="info">Monthly</Badge>}>
+        <FormSection
+          title="Service details"
+          columns={3}
+          headerContent={<Badge variant="info">Monthly</Badge>}
+        >
           <TextField form={form} name="name" label="Service Name" required />
           <SelectField
             form={form}
@@ -104,7 +108,7 @@ function ServiceForm() {
             label="Difficulty Level"
             placeholder="Select difficulty"
             isSearchable
-            options={namedOptions(serviceDifficulties)}
+            options={optionsFromNames(serviceDifficulties)}
           />
           <DateField form={form} name="startDate" label="Start Date" />
           <AmountField form={form} name="fee" label="Professional Fee" placeholder="0" />
@@ -114,7 +118,7 @@ function ServiceForm() {
               <MultiSelect
                 values={value}
                 onValuesChange={onChange}
-                options={namedOptions(["Asha", "Zoya"])}
+                options={optionsFromNames(["Asha", "Zoya"])}
                 placeholder="Select"
               />
             )}
@@ -132,7 +136,7 @@ function ServiceForm() {
         <SaveFooter
           isSaving={isSaving}
           saveLabel="Save Service"
-          onSave={() => form.lacks({ name: "Service Name" }) || save()}
+          onSave={() => form.hasMissingFields({ name: "Service Name" }) || save()}
           onCancel={() => form.set({ name: "" })}
         >
           <span>Sums stand here</span>
@@ -157,7 +161,7 @@ function InvoiceLines() {
   const form = useRecordForm(invoiceFields, { lineItems: [newLine()] });
   const lines = form.values.lineItems;
   return (
-    <Example title={`Lines: ${JSON.stringify(form.filledIn())}`}>
+    <Example title={`Lines: ${JSON.stringify(form.filledValues())}`}>
       <div className="flex w-full max-w-200 flex-col items-start gap-2">
         {lines.map(({ key }, index) => (
           <div key={key} className="flex w-full items-end gap-2">
@@ -176,7 +180,7 @@ function InvoiceLines() {
             >
               {({ value, onChange }) => (
                 <NumberInput
-                  nothing={null}
+                  emptyValue={null}
                   value={value}
                   onValueChange={(rate) => onChange(rate ?? undefined)}
                 />
@@ -219,8 +223,8 @@ interface ContactDialogProps {
 function ContactDialog({ record, isReading, onDeletedElsewhere, onClose }: ContactDialogProps) {
   const form = useRecordForm(contactFields, record);
   const { save, isSaving } = useSaving(() => wait(600), {
-    done: "Contact updated",
-    failed: "Could not save contact",
+    successMessage: "Contact updated",
+    errorTitle: "Could not save contact",
     form,
     close: onClose,
   });
@@ -243,7 +247,7 @@ function ContactDialog({ record, isReading, onDeletedElsewhere, onClose }: Conta
       <DialogSection title="DIN Details" columns={3}>
         <TextField form={form} name="firstName" label="First Name" required />
         <TextField form={form} name="din" label="DIN" mono />
-        <SelectField form={form} name="dinStatus" label="DIN Status" options={namedOptions(["Active"])} />
+        <SelectField form={form} name="dinStatus" label="DIN Status" options={optionsFromNames(["Active"])} />
       </DialogSection>
       <FieldGrid>
         <DateField form={form} name="dateOfBirth" label="Date of Birth" />

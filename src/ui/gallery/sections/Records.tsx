@@ -1,11 +1,11 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { useState } from "react";
-import { WILDCARD } from "@/contract/choices/permissions";
+import { WILDCARD } from "@/contract/constants/permissions";
+import { queryClient } from "@/ui/data/api/queryClient";
 import { useAuthStore } from "@/ui/data/authStore";
-import { queryClient } from "@/ui/data/engine/queryClient";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
-import { ClientChoice } from "@/ui/records/ClientChoice";
+import { ClientPicker } from "@/ui/records/ClientPicker";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -46,7 +46,7 @@ export function Records() {
     <QueryClientProvider client={queryClient}>
       <Example title="Whose a new record is">
         <div className="w-120">
-          <ClientChoice
+          <ClientPicker
             client={clients.find(({ id }) => id === clientId)}
             onChoose={setClientId}
             isFixed={false}
@@ -66,7 +66,7 @@ export function Records() {
             mapRow={({ Name }, rowNumber) =>
               Name ? { rowNumber, input: Name } : { rowNumber, error: "The name is missing." }
             }
-            limit={100}
+            maxRowsPerRequest={100}
             importRows={async (rows) => ({ created: rows.length, failed: [] })}
             onClose={() => setIsImporting(false)}
           />
@@ -81,7 +81,7 @@ const fields = fieldsFor<"clientContacts.create">()({ designation: "" });
 function Designation() {
   const form = useRecordForm(fields);
   return (
-    <Example title={`One of the firm's own choices: ${JSON.stringify(form.filledIn())}`}>
+    <Example title={`One of the firm's own choices: ${JSON.stringify(form.filledValues())}`}>
       <PicklistField
         form={form}
         className="w-60"

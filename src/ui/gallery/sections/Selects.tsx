@@ -80,7 +80,7 @@ export function Selects() {
       <Example title={`In a form that scrolls, submitted ${submitted} times`}>
         <Button onClick={() => setIsAdding(true)}>Open the form</Button>
         {isAdding && (
-          <Dialog onClose={() => setIsAdding(false)} title="Add Client" width={420} holdsInput={false}>
+          <Dialog onClose={() => setIsAdding(false)} title="Add Client" width={420} hasUnsavedInput={false}>
             <form
               className="grid h-300 content-start gap-3"
               onSubmit={(event) => {

@@ -7,7 +7,6 @@ import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { BandTable } from "@/ui/kit/tables/BandTable";
 import {
   amountColumn,
   badgeColumn,
@@ -18,9 +17,10 @@ import {
   textColumn,
 } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
-import { LongList } from "@/ui/kit/tables/LongList";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { WholeTable } from "@/ui/kit/tables/WholeTable";
+import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
+import { VirtualList } from "@/ui/kit/tables/VirtualList";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { actionsColumn } from "@/ui/records/RowActions";
@@ -92,16 +92,16 @@ const PINNED_COLUMNS = [
   ...COLUMNS,
 ];
 
-const textOf = ({ name, code }: Client) => [name, code];
+const getSearchTexts = ({ name, code }: Client) => [name, code];
 const filters = {
-  status: { of: ({ status }: Client) => status, all: "All statuses" },
-  entity: { of: ({ entity }: Client) => entity, all: "All entity types" },
+  status: { getValues: ({ status }: Client) => status, allLabel: "All statuses" },
+  entity: { getValues: ({ entity }: Client) => entity, allLabel: "All entity types" },
 };
 
 function WholeList() {
   const [count, setCount] = useState(20_000);
   const data = useMemo(() => clients(count), [count]);
-  const list = useList(data, { textOf, keep: "gallery.list", filters });
+  const list = useList(data, { getSearchTexts, stateKey: "gallery.list", filters });
   const selection = useSelection(data);
   const [opened, setOpened] = useState("none");
   const [deleted, setDeleted] = useState("none");
@@ -116,9 +116,9 @@ function WholeList() {
       <div className="flex h-160 w-full flex-col gap-3">
         <StatCardStrip
           items={[
-            { label: "All clients", icon: Users, ...list.card("status") },
-            { label: "Active", tone: "success", ...list.card("status", "Active") },
-            { label: "Inactive", tone: "neutral", ...list.card("status", "Inactive") },
+            { label: "All clients", icon: Users, ...list.cardProps("status") },
+            { label: "Active", tone: "success", ...list.cardProps("status", "Active") },
+            { label: "Inactive", tone: "neutral", ...list.cardProps("status", "Inactive") },
           ]}
         />
         <ListToolbar list={list} placeholder="Search clients…">
@@ -130,8 +130,8 @@ function WholeList() {
         </ListToolbar>
         <DataTable
           columns={columns}
-          {...list.table}
-          {...selection.table}
+          {...list.tableProps}
+          {...selection.tableProps}
           fillHeight
           onRowClick={({ code }) => setOpened(code)}
         />
@@ -190,12 +190,12 @@ export const Tables = () => (
           actions={<Button size="sm">Print</Button>}
           className="px-5 pb-3"
         />
-        <BandTable label="New clients" columns={COLUMNS.slice(0, 4)} rows={clients(3)} />
+        <FullWidthTable label="New clients" columns={COLUMNS.slice(0, 4)} rows={clients(3)} />
       </div>
     </Example>
     <Example title="Without pages">
       <SectionCard title="Clients" className="max-h-90 w-175 overflow-auto">
-        <WholeTable label="Clients" columns={COLUMNS} rows={clients(2000)} />
+        <UnpagedTable label="Clients" columns={COLUMNS} rows={clients(2000)} />
       </SectionCard>
     </Example>
     <Example title="A row that is open, and columns with one heading">
@@ -203,7 +203,7 @@ export const Tables = () => (
         <DataTable
           columns={COLUMNS.map((column, index) => (index < 2 ? column : { ...column, group: "Together" }))}
           data={clients(3)}
-          detailsOf={({ id }) => id === "client-1" && <p className="pt-3">What lies below the row</p>}
+          renderDetails={({ id }) => id === "client-1" && <p className="pt-3">What lies below the row</p>}
         />
       </div>
     </Example>
@@ -214,13 +214,13 @@ export const Tables = () => (
     </Example>
     <Example title="Long list">
       <div className="flex h-60 w-150 flex-col">
-        <LongList label="Clients" rows={clients(5000)}>
+        <VirtualList label="Clients" rows={clients(5000)}>
           {({ name, code }) => (
             <button type="button" className="h-10 w-full truncate px-4 text-left hover:bg-tint">
               {code} · {name}
             </button>
           )}
-        </LongList>
+        </VirtualList>
       </div>
     </Example>
   </>

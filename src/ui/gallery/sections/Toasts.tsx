@@ -33,7 +33,7 @@ export function Toasts() {
         <Dialog
           onClose={close}
           title="Add Contact"
-          holdsInput={false}
+          hasUnsavedInput={false}
           footer={<Button onClick={close}>Cancel</Button>}
         >
           <FormField label="First Name">

@@ -1,26 +1,26 @@
 import { cn } from "@/ui/kit/cn";
 import { formatNumber } from "@/ui/kit/numbers";
 
-interface BarProps {
-  /** Of the whole, from 0 to 1. */
+interface HorizontalBarProps {
+  /** The filled part of the bar, from 0 to 1. */
   share: number;
-  /** The class of its colour. */
+  /** The class of the bar's colour, such as `bg-blue`. */
   fill: string;
 }
 
-export const Bar = ({ share, fill }: BarProps) => (
+export const HorizontalBar = ({ share, fill }: HorizontalBarProps) => (
   <span className="h-1.5 rounded-full bg-header">
     <span className={cn("block h-full rounded-full", fill)} style={{ width: `${share * 100}%` }} />
   </span>
 );
 
 interface BarListProps {
-  /** Two with the same label need ids. */
+  /** Bars with the same label need different ids. */
   bars: readonly { id?: string; label: string; value: number; fill: string }[];
   format?: (value: number) => string;
 }
 
-/** Values that are compared, each with a bar: the highest one's is full. */
+/** Compares values. The highest value has a full bar. */
 export function BarList({ bars, format = formatNumber }: BarListProps) {
   const highest = Math.max(...bars.map(({ value }) => value), 1);
   return (
@@ -30,7 +30,7 @@ export function BarList({ bars, format = formatNumber }: BarListProps) {
           <span title={label} className="truncate text-primary">
             {label}
           </span>
-          <Bar share={Math.max(value, 0) / highest} fill={fill} />
+          <HorizontalBar share={Math.max(value, 0) / highest} fill={fill} />
           <span className="text-right font-mono text-primary text-small">{format(value)}</span>
         </li>
       ))}

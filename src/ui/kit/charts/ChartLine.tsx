@@ -2,7 +2,7 @@ import { cn } from "@/ui/kit/cn";
 
 interface ChartLineProps {
   points: readonly { x: number; y: number }[];
-  /** The classes of its colour. */
+  /** The class of the line's colour, such as `stroke-blue`. `fill` is the class of its dots. */
   stroke: string;
   fill: string;
   dotRadius: number;

@@ -4,11 +4,10 @@ interface ProgressRingProps {
   percent: number;
   size?: number;
   strokeWidth?: number;
-  /** What stands in the middle, in place of the percentage. */
+  /** Shown in the middle of the ring, instead of the percentage. */
   children?: ReactNode;
 }
 
-/** How much is done of something, as an arc that begins at the top. */
 export function ProgressRing({
   percent,
   size = 72,

@@ -4,20 +4,24 @@ import { Input } from "./Input";
 import type { NumberInputProps } from "./NumberInput";
 import { useTypedText } from "./useTypedText";
 
-/** A minus is for the form to refuse: without it, -5 would be saved as 5. */
+/** Accepts a minus sign, so that the form can reject the amount. Otherwise -5 would be saved as 5. */
 const isAmount = (text: string) => /^₹?-?[\d,]*(\.\d*)?$/.test(text.replace(/\s/g, ""));
 
-/** Rupees, grouped once the user has gone on: 2,50,000. They can be typed and pasted in either way. */
-export function AmountInput<Nothing extends 0 | null = 0>({
+/**
+ * A field for an amount in rupees. It's shown as 2,50,000 when the user leaves the field, and can be typed with or
+ * without commas.
+ */
+export function AmountInput<EmptyValue extends 0 | null = 0>({
   value,
   onValueChange,
-  nothing = 0 as Nothing,
+  emptyValue = 0 as EmptyValue,
   className,
   ...rest
-}: NumberInputProps<Nothing>) {
-  const read = (text: string) => (/\d/.test(text) ? Number(text.replace(/[^\d.-]/g, "")) : nothing);
-  const write = (amount: number | Nothing) => (amount === nothing ? "" : formatNumber(amount, "typed"));
-  const { text, setTyped } = useTypedText<number | Nothing>(value ?? nothing, write, read);
+}: NumberInputProps<EmptyValue>) {
+  const parse = (text: string) => (/\d/.test(text) ? Number(text.replace(/[^\d.-]/g, "")) : emptyValue);
+  const format = (amount: number | EmptyValue) =>
+    amount === emptyValue ? "" : formatNumber(amount, "typed");
+  const { text, setTyped } = useTypedText<number | EmptyValue>(value ?? emptyValue, format, parse);
   return (
     <div className="relative">
       <span aria-hidden className="pointer-events-none absolute top-2 left-[11px] z-1 text-faint">
@@ -33,10 +37,10 @@ export function AmountInput<Nothing extends 0 | null = 0>({
         onChange={({ target }) => {
           if (!isAmount(target.value)) return;
           setTyped(target.value);
-          onValueChange(read(target.value));
+          onValueChange(parse(target.value));
         }}
         onBlur={(event) => {
-          setTyped(write(read(text)));
+          setTyped(format(parse(text)));
           rest.onBlur?.(event);
         }}
       />

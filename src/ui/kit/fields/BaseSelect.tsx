@@ -1,100 +1,108 @@
 import { Select as Primitive } from "radix-ui";
 import { type FocusEvent, Fragment, useState } from "react";
-import { POPUP } from "@/ui/kit/overlays/popup";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
 import {
   ADD_NEW_VALUE,
-  NO_OPTIONS,
-  NOT_LOADED,
-  optionLook,
+  getOptionClasses,
+  NOT_LOADED_TEXT,
+  OPTIONS_NOT_LOADED,
   SEARCH_THRESHOLD,
   type SelectOption,
 } from "./selectOptions";
-import { type ChoiceProps, useChoice } from "./useChoice";
+import { type SelectValueProps, useSelectValue } from "./useSelectValue";
 
-export interface BaseSelectProps extends ChoiceProps {
+export interface BaseSelectProps extends SelectValueProps {
   options: readonly SelectOption[];
   placeholder?: string;
   disabled?: boolean;
-  /** Offers a search also in a short list. */
+  /** Shows a search box even if the list is short. */
   isSearchable?: boolean;
   "aria-label"?: string;
-  /** Called when the list has closed, just before the focus returns to the trigger. */
+  /** Called after the list has closed, just before the trigger gets the focus. */
   onClosed?: () => void;
 }
 
-/** One choice: a plain list, or one with a search box when it is long. */
+/** A select for one value. Long lists have a search box. */
 export function BaseSelect(props: BaseSelectProps) {
   const { value, options } = props;
   const count = options.length;
-  const [drawn, setDrawn] = useState({ value, count, isLong: count > SEARCH_THRESHOLD });
-  if (value !== drawn.value || count !== drawn.count) {
-    // A choice may bring an option that takes it back, or end one that isn't offered any more. Another list would drop the focus.
-    const isChoice = value !== drawn.value && Math.abs(count - drawn.count) < 2;
-    setDrawn({ value, count, isLong: isChoice ? drawn.isLong : count > SEARCH_THRESHOLD });
+  const [lastDrawn, setLastDrawn] = useState({ value, count, isLong: count > SEARCH_THRESHOLD });
+  if (value !== lastDrawn.value || count !== lastDrawn.count) {
+    // Choosing a value may add or remove an option. The kind of list then stays the same, because replacing it would
+    // lose the focus.
+    const isChoice = value !== lastDrawn.value && Math.abs(count - lastDrawn.count) < 2;
+    setLastDrawn({ value, count, isLong: isChoice ? lastDrawn.isLong : count > SEARCH_THRESHOLD });
   }
-  return props.isSearchable || drawn.isLong ? <SearchableSelect {...props} /> : <PlainSelect {...props} />;
+  return props.isSearchable || lastDrawn.isLong ? (
+    <SearchableSelect {...props} />
+  ) : (
+    <PlainSelect {...props} />
+  );
 }
 
-/** The list opens with its first option highlighted. From an entry that adds a new one the focus goes on to that. */
-function skipWhenOpening(event: FocusEvent) {
+/**
+ * When the list opens, its first option gets the focus. If this is "Add new", the focus moves on to the next option.
+ */
+function skipAddNewOption(event: FocusEvent) {
   const list = event.currentTarget.closest("[role=listbox]")!;
   const next = list.querySelectorAll<HTMLElement>("[role=option]:not([aria-disabled=true])")[1];
   if (!next || list.contains(event.relatedTarget)) return;
-  // Else the entry would look highlighted as well.
+  // Otherwise "Add new" would be highlighted as well.
   event.preventDefault();
   next.focus();
 }
 
-/** An empty list would open as a thin strip. */
-const emptyList = (options: readonly SelectOption[]): SelectOption[] => [
+/** Returns a disabled option for an empty list, which would look like a thin strip otherwise. */
+const emptyListMessage = (options: readonly SelectOption[]): SelectOption[] => [
   {
     value: "nothing",
-    label: options === NO_OPTIONS ? NOT_LOADED : "Nothing to choose from",
+    label: options === OPTIONS_NOT_LOADED ? NOT_LOADED_TEXT : "Nothing to choose from",
     disabled: true,
   },
 ];
 
-/** The primitive reserves the empty text for "nothing chosen", but an option may have it. */
-const toItem = (value: string) => `=${value}`;
+/** Radix reserves the empty text for "nothing selected", but an option may have this value. */
+const toItemValue = (value: string) => `=${value}`;
 
 function PlainSelect(props: BaseSelectProps) {
   const { options, placeholder, disabled, onClosed } = props;
-  const [value, choose] = useChoice(props);
+  const [value, choose] = useSelectValue(props);
   const chosen = options.find((option) => option.value === value);
-  // An invoice has hundreds of selects. The keys choose in a closed list too, so it is there once its trigger has the focus.
-  const [isNear, setIsNear] = useState(false);
-  const prepare = () => setIsNear(true);
+  // An invoice has hundreds of selects, so the options are only rendered once the trigger is focused or hovered. They
+  // can't wait until the list opens, because the arrow keys also work while it's closed.
+  const [isListMounted, setIsListMounted] = useState(false);
+  const mountList = () => setIsListMounted(true);
   return (
     <Primitive.Root
-      value={value && toItem(value)}
+      value={value && toItemValue(value)}
       onValueChange={(item) => choose(item.slice(1))}
       disabled={disabled}
     >
-      <Primitive.Trigger asChild onFocus={prepare} onPointerEnter={prepare}>
+      <Primitive.Trigger asChild onFocus={mountList} onPointerEnter={mountList}>
         <SelectTrigger label={chosen?.label} placeholder={placeholder} aria-label={props["aria-label"]} />
       </Primitive.Trigger>
-      {isNear && (
+      {isListMounted && (
         <Primitive.Portal>
           <Primitive.Content
             position="popper"
             sideOffset={4}
-            {...POPUP}
+            {...POPUP_PROPS}
             onCloseAutoFocus={(event) => {
-              POPUP.onCloseAutoFocus(event);
+              POPUP_PROPS.onCloseAutoFocus(event);
               onClosed?.();
             }}
             className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
           >
             <Primitive.Viewport className="p-1.5">
-              {(options.length > 0 ? options : emptyList(options)).map((option) => (
+              {(options.length > 0 ? options : emptyListMessage(options)).map((option) => (
                 <Fragment key={option.value}>
                   <Primitive.Item
-                    value={toItem(option.value)}
+                    value={toItemValue(option.value)}
                     disabled={option.disabled}
-                    onFocus={option.value === ADD_NEW_VALUE ? skipWhenOpening : undefined}
-                    className={optionLook(option, value)}
+                    onFocus={option.value === ADD_NEW_VALUE ? skipAddNewOption : undefined}
+                    className={getOptionClasses(option, value)}
                   >
                     <Primitive.ItemText>{option.label}</Primitive.ItemText>
                   </Primitive.Item>

@@ -4,8 +4,8 @@ import type { ComponentProps } from "react";
 import { cn } from "@/ui/kit/cn";
 import { useFieldProps } from "./field";
 
-/** The box alone, for rows that are one button as a whole. Its state comes as `data-state`. */
-export const checkboxLook =
+/** The classes of a checkbox, also for rows that are a button as a whole. Its state must be in `data-state`. */
+export const checkboxClasses =
   "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand aria-invalid:border-danger disabled:cursor-not-allowed disabled:bg-search disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
 
 interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "checked" | "onCheckedChange"> {
@@ -13,14 +13,14 @@ interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "che
   onCheckedChange: (checked: boolean) => void;
 }
 
-/** Needs a name: a `FormField` around it, an `aria-label`, or a label tied to its id. */
+/** Needs a surrounding `FormField`, an `aria-label`, or a label for its id. */
 export const Checkbox = ({ checked, onCheckedChange, className, ...rest }: CheckboxProps) => (
   <Primitive.Root
     {...useFieldProps()}
     checked={checked}
-    // A click on the mixed state turns it on.
+    // A click on an indeterminate checkbox checks it.
     onCheckedChange={(next) => onCheckedChange(next === true)}
-    className={cn(checkboxLook, className)}
+    className={cn(checkboxClasses, className)}
     {...rest}
   >
     <Primitive.Indicator>

@@ -23,19 +23,19 @@ interface DayInputProps {
   onChange: (day: string) => void;
 }
 
-/** Hands on no year that is only begun: 2026 is typed by way of 0002, 0020 and 0202. */
+/** Doesn't call `onChange` for unfinished years: while the user types 2026, the value is 0002, 0020 and 0202. */
 function DayInput({ label, day, onChange }: DayInputProps) {
-  const [begun, setBegun] = useState<string>();
+  const [unfinishedDate, setUnfinishedDate] = useState<string>();
   return (
     <Input
       type="date"
       aria-label={label}
-      value={begun ?? day}
+      value={unfinishedDate ?? day}
       onChange={({ target: { value, validity } }) => {
-        setBegun(validity.rangeUnderflow ? value : undefined);
+        setUnfinishedDate(validity.rangeUnderflow ? value : undefined);
         if (!validity.rangeUnderflow) onChange(value);
       }}
-      onBlur={() => setBegun(undefined)}
+      onBlur={() => setUnfinishedDate(undefined)}
     />
   );
 }

@@ -1,25 +1,25 @@
 import { cn } from "@/ui/kit/cn";
-import { useStrip } from "@/ui/kit/useStrip";
+import { useButtonStrip } from "@/ui/kit/useButtonStrip";
 
 interface FilterPillsProps {
-  /** Each value once. They scroll sideways where they don't fit. */
+  /** The values must be unique. If there isn't enough space, the pills scroll sideways. */
   options: readonly { value: string; label: string }[];
   value: string;
   onValueChange: (value: string) => void;
-  /** What they tell apart: "Category". */
+  /** What the pills filter by, such as "Category". */
   "aria-label": string;
 }
 
-/** Narrows a list by what is chosen most often, in one press. */
+/** Buttons that filter a list with one click. */
 export function FilterPills({ options, value, onValueChange, "aria-label": label }: FilterPillsProps) {
-  const { strip, button } = useStrip(
+  const { stripProps, getButtonProps } = useButtonStrip(
     options.map((option) => ({ id: option.value })),
     value,
   );
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't scroll as a strip
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't scroll sideways
     <div
-      {...strip}
+      {...stripProps}
       role="group"
       aria-label={label}
       className="flex min-w-0 flex-1 gap-1 overflow-x-auto [mask:linear-gradient(90deg,currentColor_calc(100%-24px),transparent)] [scrollbar-width:none]"
@@ -27,7 +27,7 @@ export function FilterPills({ options, value, onValueChange, "aria-label": label
       {options.map((option) => (
         <button
           key={option.value}
-          {...button(option.value)}
+          {...getButtonProps(option.value)}
           type="button"
           aria-pressed={option.value === value}
           onClick={() => onValueChange(option.value)}

@@ -1,17 +1,17 @@
 import { type ReactNode, use, useId } from "react";
 import { cn } from "@/ui/kit/cn";
-import { FieldContext, ReadingContext } from "./field";
+import { FieldContext, ReadOnlyContext } from "./field";
 
 interface FormFieldProps {
   label: string;
-  /** Shows the mark. Whether saving is possible is the screen's decision. */
+  /** Only shows an asterisk. The screen must check that the field is filled in. */
   required?: boolean;
   error?: string;
   hint?: string;
-  /** The control's id. The kit's controls take it over, or one that is made for them. */
+  /** The id of the control. The kit's controls get it automatically, and don't need one. */
   htmlFor?: string;
-  /** Puts the label after its control, as for a switch. */
-  isBeside?: boolean;
+  /** Shows the label after the control, as is usual for a switch. */
+  isLabelAfter?: boolean;
   className?: string;
   children: ReactNode;
 }
@@ -22,17 +22,17 @@ export function FormField({
   error,
   hint,
   htmlFor,
-  isBeside,
+  isLabelAfter,
   className,
   children,
 }: FormFieldProps) {
-  const isReading = use(ReadingContext);
+  const isReadOnly = use(ReadOnlyContext);
   const ownId = useId();
   const id = htmlFor ?? ownId;
   const noteId = `${id}-note`;
   const note = error || hint;
 
-  const control = isReading ? (
+  const control = isReadOnly ? (
     <fieldset disabled className="contents [&_:disabled]:text-primary">
       {children}
     </fieldset>
@@ -40,7 +40,7 @@ export function FormField({
     children
   );
   const caption = (
-    <label htmlFor={id} className={cn("text-secondary", !isBeside && "font-medium text-small")}>
+    <label htmlFor={id} className={cn("text-secondary", !isLabelAfter && "font-medium text-small")}>
       {label}
       {required && (
         <span className="text-danger" aria-hidden>
@@ -52,7 +52,7 @@ export function FormField({
 
   return (
     <div className={cn("flex min-w-0 flex-col gap-1", className)}>
-      {!isBeside && caption}
+      {!isLabelAfter && caption}
       <FieldContext
         value={{
           id,
@@ -61,7 +61,7 @@ export function FormField({
           "aria-required": required ? true : undefined,
         }}
       >
-        {isBeside ? (
+        {isLabelAfter ? (
           <div className="flex min-h-9 items-center gap-2.5">
             {control}
             {caption}

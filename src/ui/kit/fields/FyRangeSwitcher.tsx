@@ -3,7 +3,7 @@ import { RoundButton } from "@/ui/kit/RoundButton";
 
 interface FyRangeSwitcherProps {
   label: string;
-  /** What one press steps over. */
+  /** Shown in the buttons' tooltips: "Previous month". */
   unit?: "period" | "month" | "day";
   onPrev: () => void;
   onNext: () => void;
@@ -11,14 +11,14 @@ interface FyRangeSwitcherProps {
   disableNext?: boolean;
 }
 
-const step = {
+const arrowButtonProps = {
   size: 28,
   iconSize: 15,
   surface: "bare",
   className: "disabled:pointer-events-none disabled:opacity-40",
 } as const;
 
-/** Steps through periods, such as financial years or days. The screen holds the period and words its label. */
+/** Buttons for the previous and the next period, such as a financial year or a day. The screen stores the period. */
 export const FyRangeSwitcher = ({
   label,
   unit = "period",
@@ -29,7 +29,7 @@ export const FyRangeSwitcher = ({
 }: FyRangeSwitcherProps) => (
   <div className="flex shrink-0 items-center rounded-full border border-faint p-0.5">
     <RoundButton
-      {...step}
+      {...arrowButtonProps}
       icon={ChevronLeft}
       title={`Previous ${unit}`}
       aria-label={`Previous ${unit}`}
@@ -43,7 +43,7 @@ export const FyRangeSwitcher = ({
       {label}
     </span>
     <RoundButton
-      {...step}
+      {...arrowButtonProps}
       icon={ChevronRight}
       title={`Next ${unit}`}
       aria-label={`Next ${unit}`}

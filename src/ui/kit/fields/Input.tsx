@@ -1,37 +1,38 @@
 import type { ChangeEvent, ComponentProps } from "react";
 import { cn } from "@/ui/kit/cn";
-import { fieldLook, useFieldProps } from "./field";
+import { fieldClasses, useFieldProps } from "./field";
 
 interface InputProps extends ComponentProps<"input"> {
-  /** For codes and numbers that are compared. */
+  /** A monospace font, for codes and numbers. */
   mono?: boolean;
-  /** Turns what is typed into capitals. */
+  /** Converts the text to capital letters. */
   capitals?: boolean;
 }
 
-const PARTED_TYPES = ["date", "month", "time", "datetime-local"];
-/** Without an end a year has six digits: 2027, typed over 2026, became 262027. */
-const LAST: Partial<Record<string, string>> = { date: "9999-12-31", month: "9999-12" };
+const DATE_AND_TIME_TYPES = ["date", "month", "time", "datetime-local"];
+/** Without a maximum, a year can have six digits: typing 2027 over 2026 resulted in 262027. */
+const LATEST_DATE: Partial<Record<string, string>> = { date: "9999-12-31", month: "9999-12" };
 
-/** Done in the field itself, so that the cursor stays where it was. */
-function capitalize({ target }: ChangeEvent<HTMLInputElement>) {
+/** Changes the text in the field itself, so that the cursor keeps its position. */
+function convertToCapitals({ target }: ChangeEvent<HTMLInputElement>) {
   const { selectionStart, selectionEnd } = target;
   target.value = target.value.toUpperCase();
   target.setSelectionRange(selectionStart, selectionEnd);
 }
 
 export function Input({ mono, capitals, className, ...rest }: InputProps) {
-  // Without a value these show "dd/mm/yyyy", which reads as a placeholder, and makes no sense where nobody can type.
-  const isBlank = rest.value === "" && PARTED_TYPES.includes(rest.type ?? "text");
+  // Without a value, these fields show "dd/mm/yyyy". It looks like a placeholder, and is hidden if the field is
+  // disabled.
+  const isBlank = rest.value === "" && DATE_AND_TIME_TYPES.includes(rest.type ?? "text");
   return (
     <input
       {...useFieldProps()}
-      // The wheel changes the number in a focused field, while the user only scrolls the form.
+      // Otherwise the mouse wheel would change the number in a focused field while the user scrolls the form.
       onWheel={rest.type === "number" ? (event) => event.currentTarget.blur() : undefined}
       min={rest.type === "date" ? "1900-01-01" : undefined}
-      max={LAST[rest.type ?? ""]}
+      max={LATEST_DATE[rest.type ?? ""]}
       className={cn(
-        fieldLook,
+        fieldClasses,
         "h-9 px-[11px]",
         isBlank && "not-focus:text-faint disabled:text-transparent!",
         mono && "font-mono tracking-[-0.02em]",
@@ -39,7 +40,7 @@ export function Input({ mono, capitals, className, ...rest }: InputProps) {
       )}
       {...rest}
       onChange={(event) => {
-        if (capitals) capitalize(event);
+        if (capitals) convertToCapitals(event);
         rest.onChange?.(event);
       }}
     />

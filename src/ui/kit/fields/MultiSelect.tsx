@@ -1,11 +1,11 @@
 import { Check } from "lucide-react";
 import { type KeyboardEvent, type ReactNode, useState } from "react";
-import { checkboxLook } from "./Checkbox";
-import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
+import { checkboxClasses } from "./Checkbox";
+import { SelectList, SelectPopover, SelectSearchInput } from "./SelectPopover";
 import { matchingOptions, type SelectOption } from "./selectOptions";
 
 interface MultiSelectProps {
-  /** In the order of choosing. Values that no option carries stay in it untouched. */
+  /** In the order in which the user chose them. Values without an option stay in the list. */
   values: readonly string[];
   onValuesChange: (values: string[]) => void;
   options: readonly SelectOption[];
@@ -14,26 +14,26 @@ interface MultiSelectProps {
   "aria-label"?: string;
 }
 
-/** Several choices, ticked in a list that stays open. */
+/** A select for several values. Its list stays open while the user chooses. */
 export function MultiSelect({ values, onValuesChange, options, ...trigger }: MultiSelectProps) {
   const chosen = options.filter(({ value }) => values.includes(value));
   return (
     <SelectPopover label={chosen.length > 1 ? `${chosen.length} selected` : chosen[0]?.label} {...trigger}>
-      {() => <Choices values={values} onValuesChange={onValuesChange} options={options} />}
+      {() => <SearchableCheckboxes values={values} onValuesChange={onValuesChange} options={options} />}
     </SelectPopover>
   );
 }
 
-function Choices({ values, onValuesChange, options }: MultiSelectProps) {
+function SearchableCheckboxes({ values, onValuesChange, options }: MultiSelectProps) {
   const [query, setQuery] = useState("");
-  const listed = matchingOptions(options, query);
+  const matches = matchingOptions(options, query);
 
-  /** Ticks the first one that was found. The next name may be typed right over this one. */
-  function tickFirst(event: KeyboardEvent<HTMLInputElement>) {
+  /** Enter chooses the first match. The search text is then selected, so that typing replaces it. */
+  function selectFirstMatch(event: KeyboardEvent<HTMLInputElement>) {
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
-    // A form around the select would be sent.
+    // Otherwise Enter would submit the form around the select.
     event.preventDefault();
-    const first = listed.find(({ disabled }) => !disabled);
+    const first = matches.find(({ disabled }) => !disabled);
     if (!query.trim() || !first) return;
     if (!values.includes(first.value)) onValuesChange([...values, first.value]);
     event.currentTarget.select();
@@ -41,15 +41,15 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
 
   return (
     <>
-      <SelectSearch
+      <SelectSearchInput
         placeholder="Search…"
         value={query}
         onChange={(event) => setQuery(event.target.value)}
-        onKeyDown={tickFirst}
+        onKeyDown={selectFirstMatch}
       />
-      <SelectList options={options} rows={listed}>
+      <SelectList options={options} rows={matches}>
         {({ value, label, disabled }) => (
-          <TickOption
+          <CheckboxOption
             key={value}
             value={value}
             values={values}
@@ -57,23 +57,23 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
             disabled={disabled}
           >
             {label}
-          </TickOption>
+          </CheckboxOption>
         )}
       </SelectList>
     </>
   );
 }
 
-interface TickOptionProps extends Pick<MultiSelectProps, "values" | "onValuesChange" | "disabled"> {
+interface CheckboxOptionProps extends Pick<MultiSelectProps, "values" | "onValuesChange" | "disabled"> {
   value: string;
   children: ReactNode;
 }
 
-/** One row of a list in which several may be ticked. */
-export function TickOption({ value, values, onValuesChange, disabled, children }: TickOptionProps) {
+/** A row with a checkbox, for lists in which several values can be chosen. */
+export function CheckboxOption({ value, values, onValuesChange, disabled, children }: CheckboxOptionProps) {
   const isChosen = values.includes(value);
   return (
-    // biome-ignore lint/a11y/useSemanticElements: the whole row is pressed, with Enter too
+    // biome-ignore lint/a11y/useSemanticElements: the whole row is a button, which Enter clicks too
     <button
       type="button"
       role="checkbox"
@@ -84,7 +84,7 @@ export function TickOption({ value, values, onValuesChange, disabled, children }
       }
       className="flex w-full items-center gap-2.5 rounded-control px-2 py-1.5 text-left hover:bg-brand-tint focus-visible:-outline-offset-2 disabled:pointer-events-none disabled:opacity-50"
     >
-      <span data-state={isChosen ? "checked" : "unchecked"} className={checkboxLook}>
+      <span data-state={isChosen ? "checked" : "unchecked"} className={checkboxClasses}>
         {isChosen && <Check size={11} strokeWidth={3.4} />}
       </span>
       <span className="wrap-anywhere min-w-0">{children}</span>

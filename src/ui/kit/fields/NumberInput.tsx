@@ -2,25 +2,25 @@ import type { ComponentProps } from "react";
 import { Input } from "./Input";
 import { useTypedText } from "./useTypedText";
 
-export interface NumberInputProps<Nothing>
+export interface NumberInputProps<EmptyValue>
   extends Omit<ComponentProps<typeof Input>, "value" | "defaultValue" | "onChange" | "type"> {
   value: number | null | undefined;
-  onValueChange: (value: number | NoInfer<Nothing>) => void;
-  /** What an empty field means: 0, or null where that is something else. */
-  nothing?: Nothing;
+  onValueChange: (value: number | NoInfer<EmptyValue>) => void;
+  /** The value of an empty field: 0, or null if 0 means something else. */
+  emptyValue?: EmptyValue;
 }
 
-export function NumberInput<Nothing extends 0 | null = 0>({
+export function NumberInput<EmptyValue extends 0 | null = 0>({
   value,
   onValueChange,
-  nothing = 0 as Nothing,
+  emptyValue = 0 as EmptyValue,
   ...rest
-}: NumberInputProps<Nothing>) {
-  const read = (text: string) => (text === "" ? nothing : Number(text));
-  const { text, setTyped } = useTypedText<number | Nothing>(
-    value ?? nothing,
-    (number) => (number === nothing ? "" : String(number)),
-    read,
+}: NumberInputProps<EmptyValue>) {
+  const parse = (text: string) => (text === "" ? emptyValue : Number(text));
+  const { text, setTyped } = useTypedText<number | EmptyValue>(
+    value ?? emptyValue,
+    (number) => (number === emptyValue ? "" : String(number)),
+    parse,
   );
   return (
     <Input
@@ -29,7 +29,7 @@ export function NumberInput<Nothing extends 0 | null = 0>({
       value={text}
       onChange={(event) => {
         setTyped(event.target.value);
-        onValueChange(read(event.target.value));
+        onValueChange(parse(event.target.value));
       }}
     />
   );

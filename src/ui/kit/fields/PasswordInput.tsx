@@ -5,11 +5,11 @@ import { Input } from "./Input";
 
 interface PasswordInputProps {
   value: string;
-  /** Called with the whole text as typed, blanks included. */
+  /** Called with the exact text, including spaces. */
   onChange: (password: string) => void;
 }
 
-/** A password to type, hidden until one wants to see it. */
+/** A field for a password, with a button that shows or hides it. */
 export function PasswordInput({ value, onChange }: PasswordInputProps) {
   const [isShown, setIsShown] = useState(false);
   return (
@@ -18,7 +18,7 @@ export function PasswordInput({ value, onChange }: PasswordInputProps) {
         mono
         type={isShown ? "text" : "password"}
         placeholder="Password"
-        // It is a client's, not the user's.
+        // The password belongs to a client, not to the user.
         autoComplete="off"
         spellCheck={false}
         className="pr-9"

@@ -6,11 +6,11 @@ import { Icon } from "@/ui/kit/Icon";
 interface SearchFieldProps {
   ref?: Ref<HTMLInputElement>;
   value: string;
-  /** Called with the whole text as typed, at every keystroke. */
+  /** Called at every keystroke, with the exact text. */
   onChange: (text: string) => void;
   placeholder?: string;
   maxLength?: number;
-  /** In pixels. In a row that is short of room it gives way down to 220. */
+  /** The maximum width in pixels. If there isn't enough space, the field shrinks to 220. */
   width?: number;
   className?: string;
 }

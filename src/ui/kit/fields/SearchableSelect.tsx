@@ -1,13 +1,13 @@
 import { type KeyboardEvent, memo, type Ref, useId, useLayoutEffect, useRef, useState } from "react";
 import type { BaseSelectProps } from "./BaseSelect";
-import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
-import { ADD_NEW_VALUE, matchingOptions, optionLook, type SelectOption } from "./selectOptions";
-import { useChoice } from "./useChoice";
+import { SelectList, SelectPopover, SelectSearchInput } from "./SelectPopover";
+import { ADD_NEW_VALUE, getOptionClasses, matchingOptions, type SelectOption } from "./selectOptions";
+import { useSelectValue } from "./useSelectValue";
 
-/** One choice from a list of any length, found by typing. */
+/** A select for one value, with a search box. */
 export function SearchableSelect(props: BaseSelectProps) {
   const { options, placeholder, disabled, onClosed } = props;
-  const [value, choose] = useChoice(props);
+  const [value, choose] = useSelectValue(props);
   return (
     <SelectPopover
       label={options.find((option) => option.value === value)?.label}
@@ -17,7 +17,7 @@ export function SearchableSelect(props: BaseSelectProps) {
       onClosed={onClosed}
     >
       {(close) => (
-        <Choices
+        <SearchableOptions
           options={options}
           value={value}
           onChoose={(option) => {
@@ -30,54 +30,55 @@ export function SearchableSelect(props: BaseSelectProps) {
   );
 }
 
-interface ChoicesProps {
+interface SearchableOptionsProps {
   options: readonly SelectOption[];
   value: string;
   onChoose: (option: SelectOption) => void;
 }
 
-/** Enter must never add a new option by chance. */
-const firstChoice = (listed: readonly SelectOption[]) =>
-  listed.findIndex((option) => option.value !== ADD_NEW_VALUE);
+/** Skips "Add new", so that Enter doesn't add an option by accident. */
+const findFirstOption = (options: readonly SelectOption[]) =>
+  options.findIndex((option) => option.value !== ADD_NEW_VALUE);
 
-function Choices({ options, value, onChoose }: ChoicesProps) {
+function SearchableOptions({ options, value, onChoose }: SearchableOptionsProps) {
   const [query, setQuery] = useState("");
-  const [highlight, setHighlight] = useState(() => {
+  const [highlightIndex, setHighlightIndex] = useState(() => {
     const chosen = options.findIndex((option) => option.value === value);
-    return chosen < 0 ? firstChoice(options) : chosen;
+    return chosen < 0 ? findFirstOption(options) : chosen;
   });
   const listId = useId();
   const highlighted = useRef<HTMLDivElement>(null);
-  const listed = matchingOptions(options, query);
+  const matches = matchingOptions(options, query);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another query puts another option in this place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another search shows another option at this index
   useLayoutEffect(() => {
     highlighted.current?.scrollIntoView({ block: "nearest" });
-  }, [highlight, query]);
+  }, [highlightIndex, query]);
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === "ArrowDown") setHighlight(Math.max(0, Math.min(listed.length - 1, highlight + 1)));
-    else if (event.key === "ArrowUp") setHighlight(Math.max(0, highlight - 1));
+    if (event.key === "ArrowDown")
+      setHighlightIndex(Math.max(0, Math.min(matches.length - 1, highlightIndex + 1)));
+    else if (event.key === "ArrowUp") setHighlightIndex(Math.max(0, highlightIndex - 1));
     else if (event.key !== "Enter") return;
-    else if (listed[highlight] && !listed[highlight].disabled) onChoose(listed[highlight]);
-    // Neither the cursor nor a form around the select gets to see these keys.
+    else if (matches[highlightIndex] && !matches[highlightIndex].disabled) onChoose(matches[highlightIndex]);
+    // Otherwise these keys would move the cursor, or submit the form around the select.
     event.preventDefault();
     event.stopPropagation();
   }
 
   return (
     <>
-      <SelectSearch
+      <SelectSearchInput
         placeholder="Type to search…"
         role="combobox"
         aria-expanded
         aria-controls={listId}
-        aria-activedescendant={listed[highlight] && `${listId}-${highlight}`}
+        aria-activedescendant={matches[highlightIndex] && `${listId}-${highlightIndex}`}
         value={query}
         onChange={(event) => {
           setQuery(event.target.value);
-          setHighlight(firstChoice(matchingOptions(options, event.target.value)));
+          setHighlightIndex(findFirstOption(matchingOptions(options, event.target.value)));
         }}
         onKeyDown={onKeyDown}
       />
@@ -86,20 +87,20 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         role="listbox"
         aria-label="Options"
         options={options}
-        rows={listed}
-        highlight={highlight}
+        rows={matches}
+        highlightIndex={highlightIndex}
       >
         {(option, index) => (
-          <Choice
+          <OptionRow
             key={option.value}
-            ref={index === highlight ? highlighted : undefined}
+            ref={index === highlightIndex ? highlighted : undefined}
             id={`${listId}-${index}`}
             index={index}
-            count={listed.length}
+            count={matches.length}
             option={option}
             value={value}
-            isHighlighted={index === highlight}
-            onPoint={setHighlight}
+            isHighlighted={index === highlightIndex}
+            onHighlight={setHighlightIndex}
             onChoose={onChoose}
           />
         )}
@@ -108,21 +109,24 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
   );
 }
 
-interface ChoiceProps extends Pick<ChoicesProps, "value" | "onChoose"> {
+interface OptionRowProps extends Pick<SearchableOptionsProps, "value" | "onChoose"> {
   ref?: Ref<HTMLDivElement>;
   id: string;
   index: number;
-  /** Of all that are listed: not all of them are drawn. */
+  /** The number of matches, including those that aren't rendered. */
   count: number;
   option: SelectOption;
   isHighlighted: boolean;
-  onPoint: (index: number) => void;
+  onHighlight: (index: number) => void;
 }
 
-/** Remembered, so that the pointer's way over thousands of options draws only the two that change. */
-const Choice = memo(
-  ({ ref, id, index, count, option, value, isHighlighted, onPoint, onChoose }: ChoiceProps) => (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
+/**
+ * Memoized, because the pointer may move over thousands of options. Only the two whose highlight changes are rendered
+ * again.
+ */
+const OptionRow = memo(
+  ({ ref, id, index, count, option, value, isHighlighted, onHighlight, onChoose }: OptionRowProps) => (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and handles the keys
     <div
       ref={ref}
       id={id}
@@ -132,9 +136,9 @@ const Choice = memo(
       aria-selected={option.value === value}
       aria-disabled={option.disabled}
       data-highlighted={isHighlighted || undefined}
-      onPointerMove={() => onPoint(index)}
+      onPointerMove={() => onHighlight(index)}
       onClick={() => option.disabled || onChoose(option)}
-      className={optionLook(option, value)}
+      className={getOptionClasses(option, value)}
     >
       {option.label}
     </div>

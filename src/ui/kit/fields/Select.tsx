@@ -2,10 +2,10 @@ import { useLayoutEffect, useRef, useState } from "react";
 import { AddOptionDialog } from "@/ui/kit/overlays/AddOptionDialog";
 import { BaseSelect, type BaseSelectProps } from "./BaseSelect";
 import { ADD_NEW_VALUE, type AddNewOption } from "./selectOptions";
-import { useChoice } from "./useChoice";
+import { useSelectValue } from "./useSelectValue";
 
 interface SelectProps extends Omit<BaseSelectProps, "onClosed"> {
-  /** Offers, as the first entry, to add a new option. */
+  /** Adds "Add new" as the first option. */
   addNew?: AddNewOption;
 }
 
@@ -13,15 +13,15 @@ export const Select = ({ addNew, ...rest }: SelectProps) =>
   addNew ? <ExtendableSelect {...rest} addNew={addNew} /> : <BaseSelect {...rest} />;
 
 function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOption }) {
-  const [value, choose] = useChoice(rest);
-  // One for each opening: a save that ends late leaves the next dialog open.
+  const [value, choose] = useSelectValue(rest);
+  // Each opened dialog has its own object. A save that finishes late can't close the next dialog.
   const [dialog, setDialog] = useState<object>();
   const isAdding = useRef(false);
 
-  // A save may end when the user has gone on with the form: the value goes to the owner's handler of that moment.
-  const chooseNow = useRef(choose);
+  // By the time a save finishes, the form may have changed. The new value must go to its latest `onValueChange`.
+  const latestChoose = useRef(choose);
   useLayoutEffect(() => {
-    chooseNow.current = choose;
+    latestChoose.current = choose;
   });
 
   return (
@@ -34,7 +34,8 @@ function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOpt
           else choose(next);
         }}
         options={[{ value: ADD_NEW_VALUE, label: `+ Add new ${addNew.label}` }, ...rest.options]}
-        // The trigger has the focus back one turn later. From there the dialog takes it, and gives it back at its end.
+        // The trigger gets the focus after `onClosed`. The dialog opens later, so that it returns the focus to the
+        // trigger when it closes.
         onClosed={() => {
           if (!isAdding.current) return;
           isAdding.current = false;
@@ -45,8 +46,8 @@ function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOpt
         <AddOptionDialog
           onClose={() => setDialog((current) => (current === dialog ? undefined : current))}
           addNew={addNew}
-          existing={rest.options}
-          onAdded={(added) => chooseNow.current(added)}
+          existingOptions={rest.options}
+          onAdded={(added) => latestChoose.current(added)}
         />
       )}
     </>

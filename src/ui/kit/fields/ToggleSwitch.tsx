@@ -12,7 +12,7 @@ interface ToggleSwitchProps extends ComponentProps<typeof Switch.Root> {
   size?: keyof typeof SIZES;
 }
 
-/** Needs a name: a `FormField` around it, an `aria-label`, or a label tied to its id. */
+/** Needs a surrounding `FormField`, an `aria-label`, or a label for its id. */
 export const ToggleSwitch = ({ size = "md", className, ...rest }: ToggleSwitchProps) => (
   <Switch.Root
     {...useFieldProps()}

@@ -14,6 +14,6 @@ test.each([
   ["gst", ["1", "3"]],
   ["   ", ["1", "2", "3"]],
   ["audit", []],
-])("%j finds %j beside the add entry", (query, found) => {
+])('the search %j finds %j and "Add new"', (query, found) => {
   expect(matchingOptions(options, query).map(({ value }) => value)).toEqual([ADD_NEW_VALUE, ...found]);
 });

@@ -1,17 +1,19 @@
 import { cn } from "@/ui/kit/cn";
 
-/** One choice of a select. Lists show their options in the order given. */
 export interface SelectOption {
   value: string;
   label: string;
   disabled?: boolean;
 }
 
-/** What a select offers while its options are loading or couldn't be loaded: by this very list it knows, and says so. */
-export const NO_OPTIONS: readonly SelectOption[] = [];
-export const NOT_LOADED = "Not loaded yet";
+/**
+ * A select gets this list while its options are loading or couldn't be loaded. It recognizes the list itself, not its
+ * length, and shows `NOT_LOADED_TEXT`.
+ */
+export const OPTIONS_NOT_LOADED: readonly SelectOption[] = [];
+export const NOT_LOADED_TEXT = "Not loaded yet";
 
-/** What a record holds is always among its choices, also when it isn't offered any more. */
+/** Adds the record's current value to the options if it's no longer one of them. */
 export const withCurrent = (
   options: readonly SelectOption[],
   current = "",
@@ -21,28 +23,28 @@ export const withCurrent = (
     ? options
     : [...options, { value: current, label }];
 
-/** Options that are called as they are stored. */
-export const namedOptions = (names: readonly string[], current?: string): readonly SelectOption[] =>
+/** Uses each name as the value and the label of an option. */
+export const optionsFromNames = (names: readonly string[], current?: string): readonly SelectOption[] =>
   withCurrent(
     names.map((name) => ({ value: name, label: name })),
     current,
   );
 
-/** Lets a select add a value to the list that its options come from. */
+/** Lets the user add an option to a select. */
 export interface AddNewOption {
   /** A noun in lower case: "business entity". */
   label: string;
-  /** Adds the name, or fails with an error whose message the user sees. */
+  /** Saves the new option. If this fails, the user sees the error's message. */
   onAdd: (name: string) => unknown;
 }
 
-/** The value of the entry that adds a new option. No owner ever gets it. */
+/** The value of the "Add new" option. A `Select` never passes it to `onValueChange`. */
 export const ADD_NEW_VALUE = "__add_new__";
 
-/** Longer lists can be searched. */
+/** Lists with more options have a search box. */
 export const SEARCH_THRESHOLD = 7;
 
-/** The options whose label holds every word of the query, in any order. The add entry always stays. */
+/** Finds the options whose label contains all words of the query, in any order. "Add new" is always included. */
 export function matchingOptions(options: readonly SelectOption[], query: string): readonly SelectOption[] {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean);
   if (words.length === 0) return options;
@@ -52,8 +54,8 @@ export function matchingOptions(options: readonly SelectOption[], query: string)
   });
 }
 
-/** The look of a listed option. Its list marks the one under the pointer or the keys as `data-highlighted`. */
-export const optionLook = ({ value, disabled }: SelectOption, chosen: string) =>
+/** The list must set `data-highlighted` on the option that is under the pointer or was reached with the arrow keys. */
+export const getOptionClasses = ({ value, disabled }: SelectOption, chosen: string) =>
   cn(
     "select-none rounded-control px-2 py-1.5 outline-none wrap-anywhere data-highlighted:bg-brand-tint",
     value === ADD_NEW_VALUE && "font-bold text-brand",

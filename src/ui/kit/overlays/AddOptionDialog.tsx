@@ -3,24 +3,23 @@ import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import type { AddNewOption, SelectOption } from "@/ui/kit/fields/selectOptions";
-import { capitalized } from "@/ui/kit/words";
+import { capitalize } from "@/ui/kit/text";
 import { Dialog } from "./Dialog";
 
 interface AddOptionDialogProps {
   onClose: () => void;
   addNew: AddNewOption;
-  /** What the select offers already. */
-  existing: readonly SelectOption[];
-  /** Called with the value to choose, also when the user has closed the dialog meanwhile. */
+  existingOptions: readonly SelectOption[];
+  /** Called with the value to select, even if the user has closed the dialog while the option was being saved. */
   onAdded: (value: string) => void;
 }
 
-/** Adds one of the firm's own choices without leaving the form. */
-export function AddOptionDialog({ onClose, addNew, existing, onAdded }: AddOptionDialogProps) {
+/** Adds an option to the firm's master data, so that the user doesn't have to leave the form. */
+export function AddOptionDialog({ onClose, addNew, existingOptions, onAdded }: AddOptionDialogProps) {
   const [name, setName] = useState("");
   const [error, setError] = useState("");
   const [saving, setSaving] = useState(false);
-  const noun = capitalized(addNew.label);
+  const noun = capitalize(addNew.label);
   const trimmed = name.trim();
   const canSave = trimmed !== "" && !saving;
 
@@ -30,8 +29,8 @@ export function AddOptionDialog({ onClose, addNew, existing, onAdded }: AddOptio
   }
 
   async function save() {
-    const same = existing.find(({ label }) => label.toLowerCase() === trimmed.toLowerCase());
-    if (same) return finish(same.value);
+    const existingOption = existingOptions.find(({ label }) => label.toLowerCase() === trimmed.toLowerCase());
+    if (existingOption) return finish(existingOption.value);
     setError("");
     setSaving(true);
     try {
@@ -56,7 +55,7 @@ export function AddOptionDialog({ onClose, addNew, existing, onAdded }: AddOptio
       title={`Add New ${noun}`}
       subtitle="Also added to Settings → Master Data, so it's offered everywhere."
       width={420}
-      holdsInput={trimmed !== ""}
+      hasUnsavedInput={trimmed !== ""}
       footer={
         <>
           <Button size="sm" onClick={onClose}>

@@ -11,13 +11,13 @@ interface AlertModalProps {
   hue: HueName;
   title: string;
   description: string;
-  /** Without it the user can't close it. */
+  /** Without `onClose`, the user can't close the modal. */
   onClose?: () => void;
-  /** What the user can answer. */
+  /** Usually the buttons. */
   children?: ReactNode;
 }
 
-/** A short message in the middle of the window, which has to be dealt with before all else. */
+/** A short message that blocks the rest of the window. */
 export function AlertModal({ ref, icon, hue, title, description, onClose, children }: AlertModalProps) {
   return (
     <Modal

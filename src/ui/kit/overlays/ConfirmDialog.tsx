@@ -2,7 +2,7 @@ import { CircleQuestionMark, TriangleAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { AlertModal } from "./AlertModal";
-import { tellFailure } from "./toastStore";
+import { showErrorToast } from "./toastStore";
 
 interface ConfirmDialogProps {
   onClose: () => void;
@@ -11,9 +11,12 @@ interface ConfirmDialogProps {
   confirmLabel?: string;
   cancelLabel?: string;
   tone?: "default" | "danger";
-  /** Reports its own failures, unless `failed` says what they are called: then the question stays. */
+  /**
+   * If `onConfirm` fails, the dialog stays open and shows `errorTitle` with the error's message in a toast. Without
+   * `errorTitle`, `onConfirm` must handle its errors itself.
+   */
   onConfirm: () => unknown;
-  failed?: string;
+  errorTitle?: string;
 }
 
 export function ConfirmDialog({
@@ -24,30 +27,31 @@ export function ConfirmDialog({
   cancelLabel = "Cancel",
   tone = "default",
   onConfirm,
-  failed,
+  errorTitle,
 }: ConfirmDialogProps) {
-  const [busy, setBusy] = useState(false);
+  const [isRunning, setIsRunning] = useState(false);
   const panel = useRef<HTMLDivElement>(null);
   const confirmButton = useRef<HTMLButtonElement>(null);
 
-  // A disabled button can't hold the focus. It waits at the panel and comes back after a failure.
+  // A disabled button loses the focus. The panel gets it while `onConfirm` runs. If that fails, the button gets it
+  // back.
   useEffect(() => {
-    if (!busy) return;
+    if (!isRunning) return;
     const button = confirmButton.current;
     panel.current?.focus();
     return () => button?.focus();
-  }, [busy]);
+  }, [isRunning]);
 
   async function confirm() {
-    setBusy(true);
+    setIsRunning(true);
     try {
       await onConfirm();
       onClose();
     } catch (error) {
-      if (failed === undefined) throw error;
-      tellFailure(failed, error);
+      if (errorTitle === undefined) throw error;
+      showErrorToast(errorTitle, error);
     } finally {
-      setBusy(false);
+      setIsRunning(false);
     }
   }
 
@@ -58,20 +62,20 @@ export function ConfirmDialog({
       hue={tone === "danger" ? "red" : "blue"}
       title={title}
       description={description}
-      onClose={() => busy || onClose()}
+      onClose={() => isRunning || onClose()}
     >
       <footer className="mt-6 flex w-full gap-2 *:flex-1">
-        <Button size="lg" disabled={busy} onClick={onClose}>
+        <Button size="lg" disabled={isRunning} onClick={onClose}>
           {cancelLabel}
         </Button>
         <Button
           ref={confirmButton}
           size="lg"
           variant={tone === "danger" ? "danger" : "primary"}
-          disabled={busy}
+          disabled={isRunning}
           onClick={confirm}
         >
-          {busy ? "Working…" : confirmLabel}
+          {isRunning ? "Working…" : confirmLabel}
         </Button>
       </footer>
     </AlertModal>

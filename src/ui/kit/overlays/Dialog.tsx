@@ -5,9 +5,9 @@ import { cn } from "@/ui/kit/cn";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useHeldInput, useLeaving } from "./leaving";
+import { useLeaveGuard, usePendingLeave } from "./confirmLeave";
 import { Modal } from "./Modal";
-import { useKeptFocus } from "./useKeptFocus";
+import { useFocusFallback } from "./useFocusFallback";
 
 const HEADER_TONE = {
   white: "pb-3",
@@ -17,9 +17,9 @@ const HEADER_TONE = {
 };
 
 export interface DialogProps {
-  /** Called when the user wants to close it. To refuse, go on drawing it. */
+  /** Called when the user wants to close the dialog. It stays open until the owner stops rendering it. */
   onClose: () => void;
-  /** While its change is being saved, the user can't close it. */
+  /** While `isSaving` is true, the user can't close the dialog. */
   isSaving?: boolean;
   title: string;
   subtitle?: string;
@@ -27,16 +27,16 @@ export interface DialogProps {
   headerTone?: keyof typeof HEADER_TONE;
   headerExtra?: ReactNode;
   footer?: ReactNode;
-  /** Whether the user would lose something: then a press beside the dialog doesn't close it, and Escape and `leaveFor` ask. */
-  holdsInput: boolean;
+  /** If true, a click outside doesn't close the dialog, and Escape asks before the input is lost. */
+  hasUnsavedInput: boolean;
   icon?: LucideIcon;
   hue?: HueName;
-  /** Its parts lie side by side, up to its edges, and scroll each by itself. */
+  /** For content of several panes side by side, which have their own padding and scroll separately. */
   hasPanes?: boolean;
   children: ReactNode;
 }
 
-/** It is open while it exists: `{isAdding && <Dialog onClose={() => setIsAdding(false)} … />}`. */
+/** The dialog is open while it's rendered: `{isAdding && <Dialog onClose={() => setIsAdding(false)} … />}`. */
 export function Dialog({
   onClose,
   isSaving = false,
@@ -46,7 +46,7 @@ export function Dialog({
   headerTone = "white",
   headerExtra,
   footer,
-  holdsInput,
+  hasUnsavedInput,
   icon,
   hue = "blue",
   hasPanes = false,
@@ -54,23 +54,23 @@ export function Dialog({
 }: DialogProps) {
   const isDark = headerTone === "dark";
   const close = () => isSaving || onClose();
-  useHeldInput(holdsInput, close);
-  const buttons = useRef<HTMLElement>(null);
-  // The main one, or else the last one. Each step may bring another.
-  const keptFocus = useKeptFocus(
+  useLeaveGuard(hasUnsavedInput, close);
+  const footerRef = useRef<HTMLElement>(null);
+  // When a focused button is removed, the primary button gets the focus, or else the last one.
+  const focusFallback = useFocusFallback(
     () =>
-      buttons.current?.querySelector<HTMLElement>("[data-primary]:enabled") ??
-      Array.from(buttons.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
+      footerRef.current?.querySelector<HTMLElement>("[data-primary]:enabled") ??
+      Array.from(footerRef.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
   );
   return (
     <Modal
       onClose={close}
-      onPointerDownOutside={(event) => holdsInput && event.preventDefault()}
-      // Users press Escape out of habit, for example to dismiss a suggestion.
+      onPointerDownOutside={(event) => hasUnsavedInput && event.preventDefault()}
+      // Users also press Escape to dismiss a suggestion, so the dialog doesn't close without a question.
       onEscapeKeyDown={(event) => {
-        if (!holdsInput || isSaving) return;
+        if (!hasUnsavedInput || isSaving) return;
         event.preventDefault();
-        useLeaving.setState({ leave: onClose, typedIn: "the open dialog" });
+        usePendingLeave.setState({ leave: onClose, inputLocation: "the open dialog" });
       }}
       style={{ width }}
     >
@@ -100,7 +100,7 @@ export function Dialog({
           onClick={close}
         />
       </header>
-      {/* The scroll bar's room comes out of the right padding. */}
+      {/* The right padding is smaller, because the scroll bar has its own space. */}
       <div
         className={cn(
           "min-h-0 flex-1",
@@ -114,8 +114,8 @@ export function Dialog({
       </div>
       {footer && (
         <footer
-          ref={buttons}
-          {...keptFocus}
+          ref={footerRef}
+          {...focusFallback}
           className="flex shrink-0 justify-end gap-2 border-faint border-t px-6 py-3"
         >
           {footer}

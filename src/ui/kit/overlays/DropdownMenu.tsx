@@ -4,24 +4,24 @@ import type { ComponentProps, ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 import type { HueName } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
-import { POPUP } from "./popup";
+import { POPUP_PROPS } from "./popupProps";
 
 /**
- * A press elsewhere closes it and acts there at once. Only above a dialog must one that is long enough to scroll be
- * `modal`.
+ * A click outside closes the menu and also reaches what was clicked. A long menu above a dialog must be `modal`,
+ * because it couldn't be scrolled otherwise.
  */
 export const DropdownMenu = ({ modal = false, ...rest }: ComponentProps<typeof Menu.Root>) => (
   <Menu.Root modal={modal} {...rest} />
 );
 
-/** Wraps the screen's own button that opens the menu. */
+/** Contains the button that opens the menu. */
 export const DropdownMenuTrigger = (props: Omit<ComponentProps<typeof Menu.Trigger>, "asChild">) => (
   <Menu.Trigger asChild {...props} />
 );
 
 interface DropdownMenuContentProps
   extends Pick<ComponentProps<typeof Menu.Content>, "align" | "sideOffset" | "children"> {
-  /** Without one the menu is as wide as its entries. */
+  /** In pixels, or the width of the trigger. By default, the menu is as wide as its items. */
   width?: number | "trigger";
 }
 
@@ -35,7 +35,7 @@ export const DropdownMenuContent = ({
     <Menu.Content
       align={align}
       sideOffset={sideOffset}
-      {...POPUP}
+      {...POPUP_PROPS}
       style={{ width: width === "trigger" ? "var(--radix-dropdown-menu-trigger-width)" : width }}
       className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}
@@ -46,19 +46,19 @@ export const DropdownMenuContent = ({
 interface DropdownMenuItemProps
   extends Pick<ComponentProps<typeof Menu.Item>, "disabled" | "onSelect" | "onClick" | "title" | "children"> {
   icon?: LucideIcon;
-  /** The icon's, where entries are told apart by colour. */
+  /** The colour of the icon. */
   hue?: HueName;
-  /** Names a key that works elsewhere: the item itself binds none. */
+  /** A key combination that is only shown here. Another component must handle it. */
   shortcut?: string;
   danger?: boolean;
-  /** The menu opens with this entry highlighted, not with its first. */
-  isStart?: boolean;
+  /** Highlights this item when the menu opens, instead of the first one. */
+  hasInitialFocus?: boolean;
 }
 
-/** The menu highlights its first entry one turn before. */
-function highlight(entry: HTMLElement | null) {
-  const nextTurn = setTimeout(() => entry?.focus());
-  return () => clearTimeout(nextTurn);
+/** Waits for a timer, because the menu itself focuses its first item when it opens. */
+function focusAfterOpening(item: HTMLElement | null) {
+  const timer = setTimeout(() => item?.focus());
+  return () => clearTimeout(timer);
 }
 
 export const DropdownMenuItem = ({
@@ -66,12 +66,12 @@ export const DropdownMenuItem = ({
   hue,
   shortcut,
   danger,
-  isStart,
+  hasInitialFocus,
   children,
   ...rest
 }: DropdownMenuItemProps) => (
   <Menu.Item
-    ref={isStart ? highlight : undefined}
+    ref={hasInitialFocus ? focusAfterOpening : undefined}
     className={cn(
       "flex h-8 cursor-pointer select-none items-center gap-2.5 rounded-control px-2.5 text-base outline-none data-disabled:pointer-events-none data-disabled:opacity-50",
       danger

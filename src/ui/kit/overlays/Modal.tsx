@@ -1,19 +1,22 @@
 import { Dialog } from "radix-ui";
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { cameFrom, focusHolder, rememberPlace } from "./focusPlace";
-import { countModal } from "./modalsOpened";
+import { countOpenedModal } from "./openedModalCount";
+import { createFocusRestorer, focusRestorers, getFocusedElement } from "./restoreFocus";
 
 /**
- * React hands a modal's events on to whatever it is written in: a form would take its submit, a table row its
- * click. They end here, but only for React: popovers listen to the page itself to know when to close.
+ * React passes a modal's events on to the components that contain it, so a form would submit or a table row would open.
+ * This stops them for React only: popovers need the DOM events to know when to close.
  */
-const keepInside = (event: SyntheticEvent) => {
+const stopReactPropagation = (event: SyntheticEvent) => {
   event.isPropagationStopped = () => true;
 };
 
-/** One can type or scroll at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
-function focusFirst(panel: HTMLElement) {
+/**
+ * Focuses the first field, or the first button of an alert (Cancel), or a document that can be scrolled. If there is
+ * none, it focuses the panel, so that screen readers read its title.
+ */
+function focusInitialElement(panel: HTMLElement) {
   const fields = panel.querySelectorAll<HTMLElement>(
     "input:enabled:not([readonly]), textarea:enabled:not([readonly]), [role=combobox]:enabled",
   );
@@ -23,58 +26,61 @@ function focusFirst(panel: HTMLElement) {
   (first ?? panel).focus({ preventScroll: true });
 }
 
-const PLACES = {
+const POSITIONS = {
   middle: {
-    // The title bar's buttons stay free, also in a short window.
-    around: "place-items-center short:pt-9.5",
+    // In a low window, the panel doesn't cover the buttons of the title bar.
+    overlay: "place-items-center short:pt-9.5",
     panel: "max-h-[86vh] max-w-[calc(100vw-64px)] rounded-dialog short:max-h-[calc(100vh-54px)]",
   },
-  /** From top to bottom at the window's side. */
-  left: { around: "justify-items-start pt-9.5", panel: "" },
+  /** A panel at the left edge of the window, as high as the window. */
+  left: { overlay: "justify-items-start pt-9.5", panel: "" },
 };
 
 interface ModalProps extends ComponentProps<typeof Dialog.Content> {
-  /** Called when the user wants to close it: it stays as long as its owner draws it. */
+  /** Called when the user wants to close the modal. It stays open until the owner stops rendering it. */
   onClose: () => void;
-  place?: keyof typeof PLACES;
+  position?: keyof typeof POSITIONS;
 }
 
 /**
- * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`, and is open
- * while it exists.
+ * A panel above the dimmed window, for dialogs with their own layout. It must contain a `Dialog.Title`, and is open
+ * while it's rendered.
  */
-export function Modal({ onClose, place = "middle", className, ...rest }: ModalProps) {
-  // The opener may be gone by the end: a deleted row takes its buttons along.
-  const [returnFocus] = useState(() => rememberPlace(focusHolder()));
-  useEffect(countModal, []);
+export function Modal({ onClose, position = "middle", className, ...rest }: ModalProps) {
+  // The button that opened the modal may be removed before it closes, for example with a deleted table row.
+  const [restoreFocus] = useState(() => createFocusRestorer(getFocusedElement()));
+  useEffect(countOpenedModal, []);
   return (
     <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
         <Dialog.Overlay
           data-blurs-page
-          className={cn("fixed inset-0 z-10 grid bg-overlay motion-safe:animate-fade", PLACES[place].around)}
-          // A press beside it that doesn't close it leaves the focus in the field.
+          className={cn(
+            "fixed inset-0 z-10 grid bg-overlay motion-safe:animate-fade",
+            POSITIONS[position].overlay,
+          )}
+          // If a click outside doesn't close the modal, the focus stays in the current field.
           onMouseDown={(event) => event.target === event.currentTarget && event.preventDefault()}
-          onClick={keepInside}
-          onKeyDown={keepInside}
-          onSubmit={keepInside}
+          onClick={stopReactPropagation}
+          onKeyDown={stopReactPropagation}
+          onSubmit={stopReactPropagation}
         >
           <Dialog.Content
             className={cn(
               "flex flex-col overflow-hidden bg-card shadow-dialog outline-none motion-safe:animate-appear",
-              PLACES[place].panel,
+              POSITIONS[position].panel,
               className,
             )}
             onOpenAutoFocus={(event) => {
               event.preventDefault();
               const panel = event.currentTarget as HTMLElement;
-              cameFrom.set(panel, returnFocus);
-              focusFirst(panel);
+              focusRestorers.set(panel, restoreFocus);
+              focusInitialElement(panel);
             }}
             onCloseAutoFocus={(event) => {
               event.preventDefault();
-              // What was done in the modal may have led elsewhere.
-              if (document.activeElement === document.body) returnFocus();
+              // An action in the modal may have moved the focus elsewhere.
+              if (document.activeElement === document.body) restoreFocus();
             }}
             {...rest}
           />

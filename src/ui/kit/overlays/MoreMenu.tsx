@@ -4,15 +4,15 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from "./DropdownMenu";
 
 interface MoreMenuProps extends Pick<ComponentProps<typeof IconButton>, "disabled" | "className"> {
-  /** What its button is called: "Actions for Meera Pillai". */
+  /** The button's name and tooltip: "Actions for Meera Pillai". */
   label: string;
-  /** In a row of a list it is quieter. */
+  /** Makes the button smaller and removes its background, for rows of a list. */
   isInRow?: boolean;
   /** `DropdownMenuItem`s. */
   children: ReactNode;
 }
 
-/** What else can be done with a record, behind three dots. */
+/** A menu of actions behind a button with three dots. */
 export const MoreMenu = ({ label, isInRow, children, ...button }: MoreMenuProps) => (
   <DropdownMenu>
     <DropdownMenuTrigger>

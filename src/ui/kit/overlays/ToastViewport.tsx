@@ -5,8 +5,8 @@ import { HUES, type HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { AUTO_DISMISS_MS, type Toast, useToastStore } from "./toastStore";
+import { useFocusFallback } from "./useFocusFallback";
 import { useFreeCorner } from "./useFreeCorner";
-import { useKeptFocus } from "./useKeptFocus";
 
 const TONE: Record<Toast["tone"], { icon: LucideIcon; hue: HueName }> = {
   success: { icon: CircleCheck, hue: "green" },
@@ -15,7 +15,7 @@ const TONE: Record<Toast["tone"], { icon: LucideIcon; hue: HueName }> = {
   info: { icon: Info, hue: "blue" },
 };
 
-function ToastCard({ id, title, body, tone, isLasting }: Toast) {
+function ToastCard({ id, title, body, tone, isPersistent }: Toast) {
   const dismiss = useToastStore((store) => store.dismiss);
   const { icon, hue } = TONE[tone];
   return (
@@ -35,11 +35,11 @@ function ToastCard({ id, title, body, tone, isLasting }: Toast) {
         surface="bare"
         aria-label="Dismiss"
         className="self-start"
-        // Whoever types in a dialog's field meanwhile stays in it.
+        // A click on this button must not take the focus from a field.
         onMouseDown={(event) => event.preventDefault()}
         onClick={() => dismiss(id)}
       />
-      {!isLasting && (
+      {!isPersistent && (
         <span
           className={cn("absolute inset-x-0 bottom-0 h-[3px] origin-left animate-run-out", HUES[hue].solid)}
           style={{ animationDuration: `${AUTO_DISMISS_MS}ms` }}
@@ -49,18 +49,23 @@ function ToastCard({ id, title, body, tone, isLasting }: Toast) {
   );
 }
 
-/** Whoever is on a message's button as it goes comes to the next one's, and after the last back to where he worked. */
-function useWayBack(column: RefObject<HTMLElement | null>) {
-  const cameFrom = useRef<HTMLElement | null>(null);
-  const { onFocus, onBlur } = useKeptFocus(() => {
-    const place = cameFrom.current?.isConnected ? cameFrom.current : document.querySelector("main");
-    return column.current?.querySelector("button") ?? place;
+/**
+ * When a focused toast disappears, moves the focus to the next toast. After the last toast, moves it back to the
+ * element that had it before.
+ */
+function useToastFocus(column: RefObject<HTMLElement | null>) {
+  const previousFocus = useRef<HTMLElement | null>(null);
+  const { onFocus, onBlur } = useFocusFallback(() => {
+    const fallback = previousFocus.current?.isConnected
+      ? previousFocus.current
+      : document.querySelector("main");
+    return column.current?.querySelector("button") ?? fallback;
   });
   const enter = ({ relatedTarget }: FocusEvent) => {
     onFocus();
-    // Nothing had it when the message before has just gone.
+    // `relatedTarget` is null if the focus comes from a toast that has just disappeared.
     if (relatedTarget instanceof HTMLElement && !column.current?.contains(relatedTarget))
-      cameFrom.current = relatedTarget;
+      previousFocus.current = relatedTarget;
   };
   return { onFocus: enter, onBlur };
 }
@@ -70,14 +75,15 @@ export function ToastViewport() {
   const column = useRef<HTMLDivElement>(null);
   useFreeCorner(column, toasts.length > 0);
   return (
-    // Stays in the page while it is empty: screen readers announce what is added to a region that they know.
+    // This element exists even without toasts, because screen readers only announce additions to a region that they
+    // know.
     <div
       ref={column}
       aria-live="polite"
       className="pointer-events-none fixed right-5 bottom-5 z-20 flex w-90 flex-col gap-2.5"
-      // An open dialog or menu would take the press for one beside it and close.
+      // Otherwise an open dialog or menu would close, as with any click outside of it.
       onPointerDown={(event) => event.stopPropagation()}
-      {...useWayBack(column)}
+      {...useToastFocus(column)}
     >
       {toasts.map((toast) => (
         <ToastCard key={toast.id} {...toast} />

@@ -4,7 +4,7 @@ import { useToastStore } from "./toastStore";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test("each toast leaves 4.2 seconds after it came, and a dismissed one takes no other with it", () => {
+test("each toast disappears after 4.2 seconds, and dismissing one leaves the others", () => {
   const { push, dismiss } = useToastStore.getState();
   const shown = () => useToastStore.getState().toasts.map((toast) => toast.title);
 

@@ -5,16 +5,16 @@ export interface Toast {
   title: string;
   body?: string;
   tone: "success" | "warning" | "danger" | "info";
-  /** It stays until what it tells of is over. */
-  isLasting?: boolean;
+  /** The toast stays until `dismiss` is called, for example when an upload has finished. */
+  isPersistent?: boolean;
 }
 
 export const AUTO_DISMISS_MS = 4200;
 
 interface ToastStore {
-  /** In the order pushed. */
+  /** The oldest toast is the first one. */
   toasts: Toast[];
-  /** Answers its id. */
+  /** Returns the toast's id. */
   push: (toast: Omit<Toast, "id">) => string;
   dismiss: (id: string) => void;
 }
@@ -24,19 +24,19 @@ export const useToastStore = create<ToastStore>()((set, get) => ({
   push: (toast) => {
     const id = crypto.randomUUID();
     set(({ toasts }) => ({ toasts: [...toasts, { ...toast, id }] }));
-    if (!toast.isLasting) setTimeout(() => get().dismiss(id), AUTO_DISMISS_MS);
+    if (!toast.isPersistent) setTimeout(() => get().dismiss(id), AUTO_DISMISS_MS);
     return id;
   },
   dismiss: (id) => set(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) })),
 }));
 
-/** Tells what didn't work, and why. */
-export function tellFailure(title: string, error: unknown, fallback = "Unknown error."): void {
+/** Shows the error's message, or `fallback` if it has none. */
+export function showErrorToast(title: string, error: unknown, fallback = "Unknown error."): void {
   const body = (error instanceof Error && error.message) || fallback;
   useToastStore.getState().push({ title, body, tone: "danger" });
 }
 
-/** Answers a control whose action doesn't exist yet. */
-export function tellComingSoon(action: string): void {
+/** For buttons whose action isn't implemented yet. */
+export function showComingSoonToast(action: string): void {
   useToastStore.getState().push({ title: action, body: "This action is coming soon.", tone: "info" });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { freeCorner } from "./useFreeCorner";
+import { findFreeCorner } from "./useFreeCorner";
 
 const box = (left: number, right: number, top: number, bottom = top + 50) => ({ left, right, top, bottom });
 const pager = box(100, 940, 490);
@@ -8,19 +8,15 @@ const signIn = box(600, 936, 409, 443);
 test.each([
   ["nothing", 60, [], [], { right: 20, bottom: 20 }],
   ["a pager", 60, [pager], [], { right: 20, bottom: 80 }],
-  ["buttons at the left alone", 60, [box(0, 500, 500)], [], { right: 20, bottom: 20 }],
+  ["buttons only at the left", 60, [box(0, 500, 500)], [], { right: 20, bottom: 20 }],
   ["a dialog's buttons that end beside it", 60, [box(200, 580, 500)], [], { right: 20, bottom: 20 }],
   ["a dialog's buttons above a pager", 60, [box(200, 760, 380), pager], [], { right: 20, bottom: 190 }],
-  [
-    "the same, which a lower box doesn't reach",
-    30,
-    [box(200, 760, 380), pager],
-    [],
-    { right: 20, bottom: 80 },
-  ],
+  ["the same, but for a lower box", 30, [box(200, 760, 380), pager], [], { right: 20, bottom: 80 }],
   ["a button that ends above it", 60, [], [signIn], { right: 20, bottom: 20 }],
   ["a button that it would cover", 120, [], [signIn], { right: 370, bottom: 20 }],
   ["a button with no room beside it", 120, [], [box(300, 660, 409)], { right: 20, bottom: 161 }],
-])("clear of %s", (_, height, footers, buttons, corner) =>
-  expect(freeCorner({ width: 360, height }, footers, buttons, { width: 960, height: 560 })).toEqual(corner),
+])("finds a free corner with %s", (_, height, footers, buttons, corner) =>
+  expect(findFreeCorner({ width: 360, height }, footers, buttons, { width: 960, height: 560 })).toEqual(
+    corner,
+  ),
 );

@@ -3,57 +3,57 @@ import { type RefObject, useLayoutEffect } from "react";
 type Box = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
 type Size = Pick<DOMRect, "width" | "height">;
 
-const FROM_EDGE = 20;
-const FROM_OTHERS = 10;
+const EDGE_MARGIN = 20;
+const OBSTACLE_MARGIN = 10;
 
 const overlaps = (one: Box, other: Box) =>
   one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;
 
-/** How far from the window's right and lower edges a box stands that covers no footer, nor the button that comes next. */
-export function freeCorner(
-  box: Size,
+/** Returns a box's distances from the window's right and bottom edges at which it covers no footer and no button. */
+export function findFreeCorner(
+  size: Size,
   footers: readonly Box[],
   buttons: readonly Box[],
-  window: Size,
+  windowSize: Size,
 ): { right: number; bottom: number } {
-  const at = (right: number, bottom: number): Box => ({
-    left: window.width - right - box.width,
-    right: window.width - right,
-    top: window.height - bottom - box.height,
-    bottom: window.height - bottom,
+  const boxAt = (right: number, bottom: number): Box => ({
+    left: windowSize.width - right - size.width,
+    right: windowSize.width - right,
+    top: windowSize.height - bottom - size.height,
+    bottom: windowSize.height - bottom,
   });
-  /** The lowest place above all of them. */
-  const above = (right: number, others: readonly Box[]) => {
-    let bottom = FROM_EDGE;
-    for (const other of [...others].sort((one, next) => next.top - one.top)) {
-      if (overlaps(at(right, bottom), other)) bottom = window.height - other.top + FROM_OTHERS;
+  /** Finds the lowest position above all obstacles. */
+  const placeAbove = (right: number, obstacles: readonly Box[]) => {
+    let bottom = EDGE_MARGIN;
+    for (const other of [...obstacles].sort((one, next) => next.top - one.top)) {
+      if (overlaps(boxAt(right, bottom), other)) bottom = windowSize.height - other.top + OBSTACLE_MARGIN;
     }
     return { right, bottom };
   };
-  // Above a button there is often the field that has to be corrected, so beside it is better.
-  const besideOne = buttons.map(({ left }) => window.width - left + FROM_OTHERS);
-  const free = [FROM_EDGE, ...besideOne]
-    .filter((right) => at(right, 0).left >= FROM_EDGE)
-    .map((right) => above(right, footers))
-    .find(({ right, bottom }) => !buttons.some((button) => overlaps(at(right, bottom), button)));
-  return free ?? above(FROM_EDGE, [...footers, ...buttons]);
+  // A position beside a button is better than one above it, because the field to correct is often above.
+  const besideButtons = buttons.map(({ left }) => windowSize.width - left + OBSTACLE_MARGIN);
+  const freePlace = [EDGE_MARGIN, ...besideButtons]
+    .filter((right) => boxAt(right, 0).left >= EDGE_MARGIN)
+    .map((right) => placeAbove(right, footers))
+    .find(({ right, bottom }) => !buttons.some((button) => overlaps(boxAt(right, bottom), button)));
+  return freePlace ?? placeAbove(EDGE_MARGIN, [...footers, ...buttons]);
 }
 
 /**
- * Keeps a box in the window's lower right corner, but clear of what one wants to press there: primary buttons, and all
- * that stand in a `footer`, be it a dialog's, a form's or a table's pager.
+ * Places a box in the window's lower right corner, but without covering primary buttons or any `footer` of a dialog,
+ * form or table.
  */
-export function useFreeCorner(box: RefObject<HTMLElement | null>, isShown: boolean): void {
+export function useFreeCorner(boxRef: RefObject<HTMLElement | null>, isShown: boolean): void {
   useLayoutEffect(() => {
-    const element = box.current;
+    const element = boxRef.current;
     if (!element || !isShown) return;
-    // Nobody presses what lies under an open dialog.
+    // Leaves out elements behind an open dialog, which can't be clicked.
     const boxesOf = (selector: string) =>
       [...document.querySelectorAll(selector)]
         .filter((other) => other !== element && !other.closest("[aria-hidden=true]"))
         .map((other) => other.getBoundingClientRect());
     function place() {
-      const { right, bottom } = freeCorner(
+      const { right, bottom } = findFreeCorner(
         element!.getBoundingClientRect(),
         boxesOf("footer"),
         boxesOf("[data-primary]:not(footer *)"),
@@ -70,5 +70,5 @@ export function useFreeCorner(box: RefObject<HTMLElement | null>, isShown: boole
       observer.disconnect();
       window.removeEventListener("resize", place);
     };
-  }, [box, isShown]);
+  }, [boxRef, isShown]);
 }

@@ -1,81 +1,86 @@
 import type { MouseEvent, ReactNode } from "react";
 import { Fragment, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
+import { isRepeatedClick } from "@/ui/kit/doubleClicks";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { TableHead } from "./TableHead";
 import { type Page, TablePager } from "./TablePager";
-import { useColumnPlaces } from "./useColumnPlaces";
+import { useColumnLayout } from "./useColumnLayout";
 import { useRowFocus } from "./useRowFocus";
 
-/** `columns.tsx` has ready ones. */
+/** `columns.tsx` creates the usual kinds of columns. */
 export interface TableColumn<T> {
-  /** Tells it from the others of its group as well. */
+  /** The heading. It must be unique within the column's `group`. */
   header: string;
   cell: (record: T) => ReactNode;
-  /** In pixels, or more where its longest text takes more. */
+  /** The minimum width in pixels. `longestText` and `grows` can make the column wider. */
   width: number;
-  /** For figures and codes, which aren't shortened: the longest of all records. */
-  longest?: (records: readonly T[]) => string;
-  /** Takes its share of the room that the table has left. */
+  /** Returns the longest text of all records, so that no cell is truncated. For numbers and codes. */
+  longestText?: (records: readonly T[]) => string;
+  /** The column gets a share of the table's remaining width. */
   grows?: boolean;
-  /** Stays in sight when the table scrolls sideways. At the end only the last columns do, which can't grow. */
+  /**
+   * The column stays visible when the table scrolls sideways: `true` at the left edge, "end" at the right edge. Only
+   * the last columns can be "end", and they can't grow.
+   */
   pinned?: boolean | "end";
-  /** Numbers stand at the right, digit under digit. */
+  /** Aligns numbers to the right. */
   numeric?: boolean;
-  /** For a column of buttons: a click in it doesn't open the row. */
-  keepsClicks?: boolean;
-  /** What the row of totals says of all records, also of those on other pages. */
+  /** For columns with buttons: a click in the cell doesn't open the row. */
+  blocksRowClick?: boolean;
+  /** Renders the cell of the totals row, from the records of all pages. */
   total?: (records: readonly T[]) => ReactNode;
-  /** For a header that stands out. */
-  headClass?: string;
-  /** Heads all neighbours that name it too. */
+  headerClass?: string;
+  /** Neighbouring columns with the same `group` share this heading. */
   group?: string;
 }
 
 interface DataTableProps<T> {
   columns: TableColumn<T>[];
-  /** Filtered and ordered by the screen. */
+  /** Already filtered and sorted by the screen. */
   data: readonly T[];
-  /** What the data is narrowed by, for a table that keeps its page itself: other rows begin at the first. */
-  narrowedBy?: string | null;
-  /** The ids of the selected records. With them the rows get boxes to tick. */
+  /** The current filters as a text. When it changes, the table returns to its first page. Not needed with `page`. */
+  filterKey?: string | null;
+  /** The ids of the selected records. If present, each row gets a checkbox. */
   selection?: ReadonlySet<string>;
   onSelectionChange?: (selection: ReadonlySet<string>) => void;
-  /** Where the owner keeps it; else the table does. Another object shows other rows, from the first of them. */
+  /** The current page, if the owner stores it. A new `page` object scrolls the table back to its top. */
   page?: Page;
   onPageChange?: (page: Page) => void;
   emptyState?: ReactNode;
-  /** Takes the height that its parent has left and scrolls inside. */
+  /** The table takes the remaining height of its parent, and scrolls inside. */
   fillHeight?: boolean;
-  /** Does without its foot while all rows are in sight. */
-  isPlain?: boolean;
+  /** Hides the pager while all rows fit on one page. */
+  hidesUnneededPager?: boolean;
   rowHeight?: number;
-  /** For a table of many columns: they stand closer. */
+  /** Reduces the space between columns, for tables with many of them. */
   isDense?: boolean;
   onRowClick?: (record: T) => void;
-  /** What stands below a row that is open. */
-  detailsOf?: (record: T) => ReactNode;
-  /** What the row of totals opens. For the keyboard one of its cells has a button, which needs no handler of its own. */
+  /** Renders details below a row. The row is closed if this returns nothing. */
+  renderDetails?: (record: T) => ReactNode;
+  /**
+   * Called when the user clicks the totals row. For keyboard users, one of its cells must contain a button, which needs
+   * no `onClick`.
+   */
   onTotalsClick?: () => void;
   variant?: "lines" | "cards";
 }
 
 const PAGE_SIZE = 25;
 
-/** A click in a dialog or menu of a row arrives there too, from elsewhere in the page; and to mark a text isn't to open. */
-const isMeant = ({ currentTarget, target }: MouseEvent) =>
+/** Ignores clicks in a row's dialogs and menus, which React passes on to the row, and clicks that select text. */
+const isRowClick = ({ currentTarget, target }: MouseEvent) =>
   currentTarget.contains(target as Node) &&
   document.getSelection()?.isCollapsed !== false &&
-  !isSecondPress();
+  !isRepeatedClick();
 
-/** A click beside a checkbox or button missed it, and doesn't mean the row. */
-const keepsClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
+/** A click that just misses a checkbox or button must not open the row. */
+const stopClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
 
-const LOOKS = {
+const VARIANT_CLASSES = {
   lines: {
     card: "overflow-hidden rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none",
-    // The head's band goes on above the scroll bar.
+    // Continues the header's background above the scroll bar.
     scroller:
       "bg-[linear-gradient(var(--surface-tint)_37px,var(--border-faint)_37px_38px,transparent_38px)] border-b border-faint",
     table: "border-spacing-0",
@@ -88,43 +93,43 @@ const LOOKS = {
     scroller: "",
     table: "-mt-2.5 border-spacing-x-0 border-spacing-y-2.5 short:-mt-1.5 short:border-spacing-y-1.5",
     head: "bg-tint in-data-card:bg-card",
-    // Else one alone would be in sight.
+    // With higher rows, a low window would show only one of them.
     row: "short:h-12!",
     cell: "border-faint border-y bg-card first:rounded-l-card first:border-l last:rounded-r-card last:border-r group-hover/row:bg-header in-data-card:bg-header in-data-card:group-hover/row:bg-search",
   },
 };
 
-/** The one list table: it draws and pages what the screen has loaded, filtered and ordered. */
+/** The table of all list screens. It shows one page of the records. */
 export function DataTable<T extends { id: string }>({
   columns,
   data,
-  narrowedBy,
+  filterKey,
   selection,
   onSelectionChange,
   emptyState,
   fillHeight = false,
-  isPlain = false,
+  hidesUnneededPager = false,
   rowHeight = 52,
   isDense = false,
   onRowClick,
-  detailsOf,
+  renderDetails,
   onTotalsClick,
   variant = "lines",
-  ...owner
+  ...pageProps
 }: DataTableProps<T>) {
   const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: PAGE_SIZE });
-  const [narrowed, setNarrowed] = useState(narrowedBy);
-  if (narrowedBy !== narrowed) {
-    setNarrowed(narrowedBy);
+  const [lastFilterKey, setLastFilterKey] = useState(filterKey);
+  if (filterKey !== lastFilterKey) {
+    setLastFilterKey(filterKey);
     setOwnPage({ ...ownPage, pageIndex: 0 });
   }
-  const { page = ownPage, onPageChange = setOwnPage } = owner;
+  const { page = ownPage, onPageChange = setOwnPage } = pageProps;
   const { pageSize } = page;
-  // The last rows may have gone meanwhile.
+  // The current page may not exist any more after records were deleted.
   const pageIndex = Math.min(page.pageIndex, Math.max(0, Math.ceil(data.length / pageSize) - 1));
   const rows = data.slice(pageIndex * pageSize, (pageIndex + 1) * pageSize);
 
-  const select = (records: readonly T[], on: boolean) => {
+  const setSelected = (records: readonly T[], on: boolean) => {
     const next = new Set(selection);
     for (const { id } of records) {
       if (on) next.add(id);
@@ -132,33 +137,33 @@ export function DataTable<T extends { id: string }>({
     }
     onSelectionChange?.(next);
   };
-  const selectedHere = rows.filter(({ id }) => selection?.has(id)).length;
+  const selectedOnPage = rows.filter(({ id }) => selection?.has(id)).length;
 
-  const boxes: TableColumn<T> = {
+  const checkboxColumn: TableColumn<T> = {
     header: "boxes",
     width: 40,
     pinned: columns.some(({ pinned }) => pinned === true),
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (record) => (
       <Checkbox
         aria-label="Select row"
         checked={selection?.has(record.id) === true}
-        onCheckedChange={(on) => select([record], on)}
+        onCheckedChange={(on) => setSelected([record], on)}
       />
     ),
   };
-  const shownColumns = selection ? [boxes, ...columns] : columns;
-  const { places, narrowest, pinnedWidth } = useColumnPlaces(shownColumns, data, isDense ? 18 : undefined);
+  const shownColumns = selection ? [checkboxColumn, ...columns] : columns;
+  const { layouts, minWidth, pinnedWidth } = useColumnLayout(shownColumns, data, isDense ? 18 : undefined);
   const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned === true);
-  const look = LOOKS[variant];
-  /** The classes that all cells of one column share. */
-  const place = (column: TableColumn<T>, index: number) =>
+  const variantClasses = VARIANT_CLASSES[variant];
+  /** Returns the classes of all cells in a column, including the header. */
+  const cellClasses = (column: TableColumn<T>, index: number) =>
     cn(
       "overflow-hidden text-ellipsis whitespace-nowrap",
-      column === boxes ? "pl-4" : isDense ? "px-2 first:pl-4" : "px-3.5",
+      column === checkboxColumn ? "pl-4" : isDense ? "px-2 first:pl-4" : "px-3.5",
       column.numeric && "text-right",
       column.pinned && "sticky",
-      // Only once something has gone under it.
+      // The border is only visible while other columns are scrolled behind the pinned ones.
       index === lastPinned &&
         "border-r border-r-transparent [@container_scroll-state(scrollable:left)]:border-r-faint",
       column.pinned &&
@@ -168,7 +173,7 @@ export function DataTable<T extends { id: string }>({
     );
 
   const scroller = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new page scrolls to its top
   useLayoutEffect(() => {
     scroller.current?.scrollTo({ top: 0 });
   }, [page]);
@@ -180,7 +185,7 @@ export function DataTable<T extends { id: string }>({
       className={cn(
         "group/table isolate flex min-w-0 flex-col",
         fillHeight ? "min-h-60 flex-1 short:min-h-50" : "shrink-0",
-        look.card,
+        variantClasses.card,
       )}
     >
       <div
@@ -188,29 +193,29 @@ export function DataTable<T extends { id: string }>({
         className={cn(
           "flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto [container-type:inline-size_scroll-state]",
           fillHeight && "[scrollbar-gutter:stable]",
-          // There is nothing beside the head to go to, nor a row for the focus to go there.
+          // An empty table has no columns worth scrolling to, and no row for keyboard users to scroll with.
           rows.length === 0 && "overflow-x-hidden",
-          look.scroller,
+          variantClasses.scroller,
         )}
-        // What gets the focus isn't left behind the pinned columns.
+        // A focused element is scrolled out from behind the pinned columns.
         style={{ scrollPaddingLeft: pinnedWidth }}
       >
         <table
-          className={cn("w-full table-fixed border-separate", look.table)}
-          style={{ minWidth: narrowest }}
+          className={cn("w-full table-fixed border-separate", variantClasses.table)}
+          style={{ minWidth }}
         >
           <TableHead
             columns={shownColumns}
-            places={places}
-            classOf={(column, index) => cn(look.head, place(column, index))}
+            layouts={layouts}
+            getClasses={(column, index) => cn(variantClasses.head, cellClasses(column, index))}
           >
             {(column) =>
-              column === boxes ? (
+              column === checkboxColumn ? (
                 <Checkbox
                   aria-label="Select all rows"
                   disabled={rows.length === 0}
-                  checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
-                  onCheckedChange={(on) => select(rows, on)}
+                  checked={selectedOnPage > 0 && (selectedOnPage === rows.length || "indeterminate")}
+                  onCheckedChange={(on) => setSelected(rows, on)}
                 />
               ) : (
                 column.header
@@ -220,34 +225,34 @@ export function DataTable<T extends { id: string }>({
           <tbody ref={rowFocus.body}>
             {rows.map((record, rowIndex) => {
               const isSelected = selection?.has(record.id);
-              const details = detailsOf?.(record);
+              const details = renderDetails?.(record);
               return (
                 <Fragment key={record.id}>
                   <tr
                     className={cn(
                       "group/row focus-visible:outline-none",
-                      look.row,
+                      variantClasses.row,
                       onRowClick && "cursor-pointer",
                     )}
                     style={{ height: rowHeight }}
                     aria-selected={details ? true : isSelected}
-                    onClick={(event) => isMeant(event) && onRowClick?.(record)}
-                    {...rowFocus.row(rowIndex, {
+                    onClick={(event) => isRowClick(event) && onRowClick?.(record)}
+                    {...rowFocus.getRowProps(rowIndex, {
                       Enter: () => onRowClick?.(record),
-                      " ": () => selection && select([record], !isSelected),
+                      " ": () => selection && setSelected([record], !isSelected),
                     })}
                   >
                     {shownColumns.map((column, index) => (
                       <td
-                        key={places[index].key}
+                        key={layouts[index].key}
                         className={cn(
                           "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
                           column.pinned && "z-1",
-                          look.cell,
-                          place(column, index),
+                          variantClasses.cell,
+                          cellClasses(column, index),
                         )}
-                        style={{ left: places[index].left, right: places[index].right }}
-                        {...(column.keepsClicks && keepsClicks)}
+                        style={{ left: layouts[index].left, right: layouts[index].right }}
+                        {...(column.blocksRowClick && stopClicks)}
                       >
                         {column.cell(record)}
                       </td>
@@ -268,17 +273,17 @@ export function DataTable<T extends { id: string }>({
             <tfoot>
               <tr
                 className={cn(onTotalsClick && "cursor-pointer")}
-                onClick={(event) => isMeant(event) && onTotalsClick?.()}
+                onClick={(event) => isRowClick(event) && onTotalsClick?.()}
               >
                 {shownColumns.map((column, index) => (
                   <td
-                    key={places[index].key}
+                    key={layouts[index].key}
                     className={cn(
                       "bottom-0 h-10 border-faint border-t bg-card font-semibold text-primary",
                       column.pinned ? "z-3" : "sticky z-2",
-                      place(column, index),
+                      cellClasses(column, index),
                     )}
-                    style={{ left: places[index].left, right: places[index].right }}
+                    style={{ left: layouts[index].left, right: layouts[index].right }}
                   >
                     {column.total ? column.total(data) : column === columns[0] && "Total"}
                   </td>
@@ -291,7 +296,7 @@ export function DataTable<T extends { id: string }>({
           <div className="sticky left-0 grid flex-1 place-items-center">{emptyState}</div>
         )}
       </div>
-      {!(isPlain && data.length <= Math.min(pageSize, PAGE_SIZE)) && (
+      {!(hidesUnneededPager && data.length <= Math.min(pageSize, PAGE_SIZE)) && (
         <TablePager
           pageIndex={pageIndex}
           pageSize={pageSize}

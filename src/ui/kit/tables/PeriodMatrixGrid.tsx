@@ -1,6 +1,6 @@
 import { createContext, type FocusEvent, type KeyboardEvent, type ReactNode, use, useRef } from "react";
 import { cn } from "@/ui/kit/cn";
-import { RowsInSight } from "./RowsInSight";
+import { VirtualRows } from "./VirtualRows";
 
 export interface LeadColumn {
   label: string;
@@ -42,26 +42,26 @@ const CELL_TONE = {
   neutral: "border-faint bg-header text-muted",
 };
 
-/** Where each lead column sticks, counted from the left edge. */
+/** The distance of each lead column from the left edge, in pixels. */
 const LeadOffsets = createContext<readonly number[]>([]);
 
-const LEAD = "sticky z-1 border-faint border-r bg-card px-4 text-left";
-const HEAD = "h-[34px] border-faint border-b";
+const LEAD_CELL_CLASSES = "sticky z-1 border-faint border-r bg-card px-4 text-left";
+const HEADER_CLASSES = "h-[34px] border-faint border-b";
 
 interface PeriodMatrixGridProps<Row> {
   leadColumns: readonly LeadColumn[];
   groups: readonly PeriodGroup[];
   rows: readonly Row[];
   /**
-   * What a row holds: a `LeadCell` for each lead column, then a `Cell` for each period column. All rows are equally
-   * high: long names are cut.
+   * Renders a row: a `LeadCell` for each lead column, then a `Cell` for each period column. All rows must be equally
+   * high.
    */
   children: (row: Row) => ReactNode;
 }
 
 /**
- * Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. There
- * may be thousands of rows, of which only those near the ones in sight are drawn.
+ * A table with services or returns as rows, and the periods of a year as columns. The lead columns stay visible when it
+ * scrolls sideways. Only rows near the visible ones are rendered, because there may be thousands.
  */
 export function PeriodMatrixGrid<Row extends { id: string }>({
   leadColumns,
@@ -77,21 +77,21 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
   const periodsWidth = groups
     .flatMap(({ columns }) => columns)
     .reduce((sum, { width = DEFAULT_PERIOD_WIDTH }) => sum + width, 0);
-  const oneStop = useOneStop();
+  const singleTabStop = useSingleTabStop();
 
   return (
     <div className="relative isolate flex min-h-0 flex-col overflow-clip rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none">
       <section
         aria-label="Periods"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: it leads into its cells, or the arrow keys scroll it
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the focus moves on to a button in the grid, or the arrow keys scroll it
         tabIndex={0}
-        {...oneStop}
+        {...singleTabStop}
         className="peer min-h-0 overflow-auto outline-none"
-        // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
+        // A focused cell is scrolled out from behind the lead columns and the header.
         style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
       >
         <table
-          onKeyDown={moveFocus}
+          onKeyDown={moveFocusByArrowKey}
           aria-rowcount={rows.length + HEAD_ROWS}
           className="table-fixed border-separate border-spacing-0"
           style={{ width: leadWidth + periodsWidth }}
@@ -104,7 +104,7 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
               group.columns.map(({ key, width = DEFAULT_PERIOD_WIDTH }, index) => (
                 <col
                   key={`${group.label} ${key}`}
-                  // A line between groups that the cells needn't know of.
+                  // Draws a line between groups, so that the cells don't need a border.
                   className={cn(
                     groupIndex > 0 &&
                       index === 0 &&
@@ -121,7 +121,11 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
                 <th
                   key={label}
                   scope="col"
-                  className={cn(LEAD, HEAD, "font-semibold text-subtle uppercase tracking-[0.06em]")}
+                  className={cn(
+                    LEAD_CELL_CLASSES,
+                    HEADER_CLASSES,
+                    "font-semibold text-subtle uppercase tracking-[0.06em]",
+                  )}
                   style={{ left: offsets[index] }}
                 >
                   {label}
@@ -133,13 +137,13 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
                   scope="colgroup"
                   colSpan={columns.length}
                   className={cn(
-                    HEAD,
+                    HEADER_CLASSES,
                     "px-2 font-bold text-tiny uppercase tracking-[0.06em]",
                     index > 0 && "border-l",
                     GROUP_TONE[tone],
                   )}
                 >
-                  {/* The name stays in sight while its periods scroll past. */}
+                  {/* The group's name stays visible while its periods scroll. */}
                   <span className="sticky right-4 inline-block" style={{ left: leadWidth + 16 }}>
                     {label}
                   </span>
@@ -148,7 +152,11 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
             </tr>
             <tr aria-rowindex={2}>
               {leadColumns.map(({ label }, index) => (
-                <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
+                <td
+                  key={label}
+                  className={cn(LEAD_CELL_CLASSES, HEADER_CLASSES)}
+                  style={{ left: offsets[index] }}
+                />
               ))}
               {groups.map((group, groupIndex) =>
                 group.columns.map(({ key, label }, index) => (
@@ -156,7 +164,7 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
                     key={`${group.label} ${key}`}
                     scope="col"
                     className={cn(
-                      HEAD,
+                      HEADER_CLASSES,
                       "bg-card px-1 font-medium text-faint",
                       groupIndex > 0 && index === 0 && "border-l",
                     )}
@@ -168,19 +176,23 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
             </tr>
           </thead>
           <LeadOffsets value={offsets}>
-            <RowsInSight rows={rows} headRows={HEAD_ROWS} className="[&>tr:last-child>:is(td,th)]:border-b-0">
+            <VirtualRows
+              rows={rows}
+              headerRowCount={HEAD_ROWS}
+              className="[&>tr:last-child>:is(td,th)]:border-b-0"
+            >
               {children}
-            </RowsInSight>
+            </VirtualRows>
           </LeadOffsets>
         </table>
       </section>
-      {/* The focus ring: the cells that stay in sight would cover the section's own. */}
+      {/* The focus ring. The section's own outline would be covered by the pinned cells. */}
       <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] hidden border-2 border-brand peer-focus-visible:block" />
     </div>
   );
 }
 
-const ARROWS: Record<string, { rows: number; columns: number } | undefined> = {
+const ARROW_DIRECTIONS: Record<string, { rows: number; columns: number } | undefined> = {
   ArrowUp: { rows: -1, columns: 0 },
   ArrowDown: { rows: 1, columns: 0 },
   ArrowLeft: { rows: 0, columns: -1 },
@@ -190,24 +202,24 @@ const ARROWS: Record<string, { rows: number; columns: number } | undefined> = {
 const BUTTONS = "button:enabled";
 
 /**
- * There may be thousands of cells: Tab goes to the one that was used last, or the first in sight, and then leaves them all.
- * `LeadCell` and `Cell` keep their buttons out of its way.
+ * The Tab key stops only once in the grid, which may have thousands of cells: at the button that was used last, or at
+ * the first visible one. For this, `LeadCell` and `Cell` give their buttons a `tabIndex` of -1.
  */
-function useOneStop() {
-  const last = useRef<HTMLElement>(null);
+function useSingleTabStop() {
+  const lastFocused = useRef<HTMLElement>(null);
   return {
     onFocus: ({ currentTarget: matrix, target }: FocusEvent<HTMLElement>) => {
       if (target !== matrix) {
-        last.current = target;
-        // Between the two there is nothing to stop at.
+        lastFocused.current = target;
+        // While a button has the focus, Shift+Tab must leave the grid instead of focusing the grid itself.
         target.tabIndex = 0;
         matrix.tabIndex = -1;
       } else if (matrix.matches(":focus-visible")) {
         const top = matrix.querySelector("thead")!.getBoundingClientRect().bottom;
-        const inSight = [...matrix.querySelectorAll<HTMLElement>(`tbody ${BUTTONS}`)].find(
+        const firstVisible = [...matrix.querySelectorAll<HTMLElement>(`tbody ${BUTTONS}`)].find(
           (button) => button.getBoundingClientRect().top >= top,
         );
-        (last.current?.isConnected ? last.current : inSight)?.focus();
+        (lastFocused.current?.isConnected ? lastFocused.current : firstVisible)?.focus();
       }
     },
     onBlur: ({ currentTarget: matrix, target }: FocusEvent<HTMLElement>) => {
@@ -218,18 +230,18 @@ function useOneStop() {
   };
 }
 
-/** The arrow keys go from one button to the next in their way. Where there is none, they scroll. */
-function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
-  const way = ARROWS[event.key];
+/** Moves the focus to the next button in the arrow's direction. Without such a button, the browser scrolls. */
+function moveFocusByArrowKey(event: KeyboardEvent<HTMLTableElement>) {
+  const direction = ARROW_DIRECTIONS[event.key];
   const from = (event.target as Element).closest<HTMLTableCellElement>("td, th");
-  if (!way || !from) return;
+  if (!direction || !from) return;
   const { rows } = event.currentTarget;
   let row = (from.parentElement as HTMLTableRowElement).rowIndex;
   let column = from.cellIndex;
   let cell: HTMLTableCellElement | undefined;
   do {
-    row += way.rows;
-    column += way.columns;
+    row += direction.rows;
+    column += direction.columns;
     cell = rows[row]?.cells[column];
     const button = cell?.querySelector<HTMLElement>(BUTTONS);
     if (button) {
@@ -239,7 +251,7 @@ function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
   } while (cell);
 }
 
-/** Names the row. It stays in sight at the place of its column. */
+/** The heading of a row. It stays visible when the grid scrolls sideways. */
 export function LeadCell({ children }: { children: ReactNode }) {
   const offsets = use(LeadOffsets);
   return (
@@ -252,7 +264,7 @@ export function LeadCell({ children }: { children: ReactNode }) {
           if (button !== document.activeElement) button.tabIndex = -1;
         }
       }}
-      className={cn(LEAD, "border-b border-b-faintest pt-[9px] pb-2 font-normal")}
+      className={cn(LEAD_CELL_CLASSES, "border-b border-b-faintest pt-[9px] pb-2 font-normal")}
     >
       {children}
     </th>
@@ -264,9 +276,9 @@ interface CellProps {
   onClick?: () => void;
 }
 
-/** One period of one row: its badge, or a dash. */
+/** The cell of one period. It shows a dash if it has no badge. */
 export function Cell({ badge, onClick }: CellProps) {
-  const looks = badge
+  const classes = badge
     ? `rounded-[6px] border px-[7px] font-semibold text-[10.5px] leading-5 tracking-[0.01em] ${CELL_TONE[badge.tone ?? "brand"]}`
     : "px-3 py-1 text-ghost";
   const text = badge?.label ?? "—";
@@ -278,12 +290,12 @@ export function Cell({ badge, onClick }: CellProps) {
           type="button"
           tabIndex={-1}
           onClick={onClick}
-          className={cn("whitespace-nowrap", looks, badge ? "hover:opacity-75" : "hover:text-muted")}
+          className={cn("whitespace-nowrap", classes, badge ? "hover:opacity-75" : "hover:text-muted")}
         >
           {text}
         </button>
       ) : (
-        <span className={cn("inline-block whitespace-nowrap", looks)}>{text}</span>
+        <span className={cn("inline-block whitespace-nowrap", classes)}>{text}</span>
       )}
     </td>
   );

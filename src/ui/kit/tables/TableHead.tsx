@@ -1,33 +1,33 @@
 import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 import type { TableColumn } from "./DataTable";
-import type { ColumnPlace } from "./useColumnPlaces";
+import type { ColumnLayout } from "./useColumnLayout";
 
 interface TableHeadProps<T> {
   columns: readonly TableColumn<T>[];
-  places: readonly ColumnPlace[];
-  classOf: (column: TableColumn<T>, index: number) => string;
-  /** What stands above a column. */
+  layouts: readonly ColumnLayout[];
+  getClasses: (column: TableColumn<T>, index: number) => string;
+  /** Renders the heading of a column. */
   children: (column: TableColumn<T>) => ReactNode;
 }
 
-/** The columns' widths and headings, in two rows when some of them share one. */
-export function TableHead<T>({ columns, places, classOf, children }: TableHeadProps<T>) {
+/** The columns' widths and headings. If columns have a `group`, the header has two rows. */
+export function TableHead<T>({ columns, layouts, getClasses, children }: TableHeadProps<T>) {
   const hasGroups = columns.some(({ group }) => group);
   const height = hasGroups ? "h-7.5" : "h-9.5";
-  const heading = (column: TableColumn<T>, index: number) => (
+  const renderHeading = (column: TableColumn<T>, index: number) => (
     <th
-      key={places[index].key}
+      key={layouts[index].key}
       rowSpan={hasGroups && !column.group ? 2 : undefined}
       className={cn(
         "text-left font-semibold text-[11.5px] text-subtle",
         column.group ? "top-7.5" : "top-0",
         column.pinned ? "z-3" : "sticky z-2",
         height,
-        classOf(column, index),
-        column.headClass,
+        getClasses(column, index),
+        column.headerClass,
       )}
-      style={{ left: places[index].left, right: places[index].right }}
+      style={{ left: layouts[index].left, right: layouts[index].right }}
     >
       {children(column)}
     </th>
@@ -36,16 +36,16 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
   return (
     <>
       <colgroup>
-        {places.map(({ key, width }, index) => (
-          // The last one takes what rounding has left.
-          <col key={key} style={index === places.length - 1 ? undefined : { width }} />
+        {layouts.map(({ key, width }, index) => (
+          // The last column gets the pixels that are left over after rounding.
+          <col key={key} style={index === layouts.length - 1 ? undefined : { width }} />
         ))}
       </colgroup>
       <thead>
         <tr>
           {columns.map((column, index) => {
             const { group } = column;
-            if (!group) return heading(column, index);
+            if (!group) return renderHeading(column, index);
             if (group === columns[index - 1]?.group) return null;
             return (
               <th
@@ -55,7 +55,7 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
                 className={cn(
                   "sticky top-0 z-2 font-semibold text-[11.5px] text-subtle",
                   height,
-                  classOf(column, index),
+                  getClasses(column, index),
                   "border-b-0 px-1! text-center!",
                 )}
               >
@@ -64,7 +64,7 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
             );
           })}
         </tr>
-        {hasGroups && <tr>{columns.map((column, index) => column.group && heading(column, index))}</tr>}
+        {hasGroups && <tr>{columns.map((column, index) => column.group && renderHeading(column, index))}</tr>}
       </thead>
     </>
   );

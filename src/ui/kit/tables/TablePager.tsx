@@ -9,7 +9,7 @@ import { pageNumbers } from "./pageNumbers";
 const ROWS_PER_PAGE_OPTIONS = ["10", "25", "50", "100"].map((size) => ({ value: size, label: size }));
 
 export interface Page {
-  /** Counted from 0. */
+  /** Starts at 0. */
   pageIndex: number;
   pageSize: number;
 }
@@ -20,7 +20,7 @@ interface TablePagerProps extends Page {
   onChange: (page: Page) => void;
 }
 
-/** One that leads no further keeps the focus: whoever pressed it until the last page would lose his place. */
+/** At the last page, "Next" is only marked as disabled. A truly disabled button would lose the keyboard focus. */
 const PageButton = ({ className, disabled, onClick, ...rest }: ComponentProps<"button">) => (
   <button
     type="button"
@@ -36,7 +36,7 @@ const PageButton = ({ className, disabled, onClick, ...rest }: ComponentProps<"b
   />
 );
 
-/** The foot of a table: which rows are in sight, and the way to the others. */
+/** The footer of a table: which rows are shown, and buttons for the other pages. */
 export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onChange }: TablePagerProps) {
   const pageCount = Math.ceil(rowCount / pageSize);
   const first = pageIndex * pageSize;
@@ -44,7 +44,7 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
 
   return (
     <footer className="@container flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
-      {/* Nobody knows how many there are while the table says that they aren't loaded. */}
+      {/* Hides the number of rows while they are loading or couldn't be loaded. */}
       <span className={rowCount === 0 ? "group-has-[[data-unknown]]/table:invisible" : undefined}>
         Showing {formatNumber(rowCount && first + 1)}–{formatNumber(Math.min(rowCount, first + pageSize))} out
         of {formatNumber(rowCount)} items
@@ -59,7 +59,7 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
             aria-label="Rows per page"
             options={ROWS_PER_PAGE_OPTIONS}
             value={String(pageSize)}
-            // The first row in sight stays in sight.
+            // Shows the page that contains the first row of the current page.
             onValueChange={(size) => onChange({ pageIndex: Math.floor(first / +size), pageSize: +size })}
           />
         </span>

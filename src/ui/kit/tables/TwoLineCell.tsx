@@ -7,11 +7,11 @@ interface TwoLineCellProps {
   secondary?: string | null;
   avatarShape?: "square" | "circle";
   avatarTone?: AvatarTone;
-  /** For what a row isn't known by. */
+  /** Shows `primary` in normal weight, for columns that don't name the row's record. */
   isPlain?: boolean;
 }
 
-/** A name with its code under it. */
+/** An avatar and a name, with a code or another detail below the name. */
 export const TwoLineCell = ({
   initials,
   primary,

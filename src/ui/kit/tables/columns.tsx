@@ -1,38 +1,38 @@
 import type { ReactNode } from "react";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { type AmountForm, formatAmount, formatNumber } from "@/ui/kit/numbers";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
 import type { TableColumn } from "./DataTable";
 
-type Value<T, Kind> = (record: T) => Kind | null | undefined;
-type Options<T> = Partial<Omit<TableColumn<T>, "header" | "cell">>;
+type ValueGetter<T, Kind> = (record: T) => Kind | null | undefined;
+type ColumnOptions<T> = Partial<Omit<TableColumn<T>, "header" | "cell">>;
 
-const NOTHING = <span className="text-fainter">—</span>;
+const NO_VALUE = <span className="text-fainter">—</span>;
 
-/** Neither cut nor broken, on paper either. */
-export const Code = ({ children }: { children: string }) => (
+/** A text that is never truncated or wrapped, not even in print. */
+export const CodeText = ({ children }: { children: string }) => (
   <span className="whitespace-nowrap font-mono text-small tracking-[-0.02em] print:text-tiny">
     {children}
   </span>
 );
 
-/** By what a row is known: a text, or a `TwoLineCell`. */
+/** The column that names the record, as a text or a `TwoLineCell`. */
 export const nameColumn = <T,>(
   header: string,
-  name: Value<T, ReactNode>,
-  options?: Options<T>,
+  getName: ValueGetter<T, ReactNode>,
+  options?: ColumnOptions<T>,
 ): TableColumn<T> => ({
   header,
   width: 250,
   grows: true,
   pinned: true,
   cell: (record) => {
-    const shown = name(record) || NOTHING;
+    const shown = getName(record) || NO_VALUE;
     if (typeof shown !== "string") return shown;
     return (
       <span className="font-semibold text-primary">
-        <NameOnOneLine name={shown} />
+        <SingleLineName name={shown} />
       </span>
     );
   },
@@ -41,73 +41,73 @@ export const nameColumn = <T,>(
 
 export const textColumn = <T,>(
   header: string,
-  text: Value<T, ReactNode>,
-  options?: Options<T>,
+  getText: ValueGetter<T, ReactNode>,
+  options?: ColumnOptions<T>,
 ): TableColumn<T> => ({
   header,
   width: 160,
   grows: true,
-  cell: (record) => text(record) || NOTHING,
+  cell: (record) => getText(record) || NO_VALUE,
   ...options,
 });
 
-/** The longest registration, a company's, has 21 letters. What else is longer may be cut. */
-const LONGEST_CODE = 21;
+/** The length of a company's registration number (CIN), the longest common code. Longer ones may be truncated. */
+const MAX_MEASURED_LETTERS = 21;
 
-/** The longest of all records' texts. It is looked for anew only in other records. */
-export function longestOf<T>(text: Value<T, string>): (records: readonly T[]) => string {
-  let known: readonly T[] | undefined;
+/** Returns a function that finds the longest text of all records. It caches the result for the same array. */
+export function longestTextFinder<T>(getText: ValueGetter<T, string>): (records: readonly T[]) => string {
+  let lastRecords: readonly T[] | undefined;
   let longest = "";
   return (records) => {
-    if (records === known) return longest;
-    known = records;
+    if (records === lastRecords) return longest;
+    lastRecords = records;
     longest = "";
     for (const record of records) {
-      const shown = text(record) ?? "";
+      const shown = getText(record) ?? "";
       if (shown.length > longest.length) longest = shown;
     }
     return longest;
   };
 }
 
-/** Ids, registrations and phone numbers: what is compared letter by letter. */
+/** For ids, registration numbers and phone numbers. */
 export const codeColumn = <T,>(
   header: string,
-  code: Value<T, string>,
-  options?: Options<T>,
+  getCode: ValueGetter<T, string>,
+  options?: ColumnOptions<T>,
 ): TableColumn<T> => ({
   header,
   width: 140,
-  longest: longestOf((record) => code(record)?.slice(0, LONGEST_CODE)),
+  longestText: longestTextFinder((record) => getCode(record)?.slice(0, MAX_MEASURED_LETTERS)),
   cell: (record) => {
-    const shown = code(record);
-    return shown ? <Code>{shown}</Code> : NOTHING;
+    const shown = getCode(record);
+    return shown ? <CodeText>{shown}</CodeText> : NO_VALUE;
   },
   ...options,
 });
 
-export const dateColumn = <T,>(header: string, date: Value<T, string>, options?: Options<T>) =>
+export const dateColumn = <T,>(header: string, getDate: ValueGetter<T, string>, options?: ColumnOptions<T>) =>
   codeColumn<T>(
     header,
     (record) => {
-      const day = date(record);
+      const day = getDate(record);
       return day && formatDateOnly(day);
     },
-    // All are equally long.
-    { width: 114, longest: undefined, ...options },
+    // All dates are equally long.
+    { width: 114, longestText: undefined, ...options },
   );
 
 export const badgeColumn = <T,>(
   header: string,
-  text: Value<T, string>,
+  getText: ValueGetter<T, string>,
   variant: (record: T) => BadgeVariant,
-  options?: Options<T>,
+  options?: ColumnOptions<T>,
 ): TableColumn<T> => ({
   header,
   width: 120,
   cell: (record) => {
-    const shown = text(record);
-    if (!shown) return NOTHING;
+    const shown = getText(record);
+    if (!shown) return NO_VALUE;
     return (
       <Badge variant={variant(record)} className="max-w-full">
         <span className="truncate">{shown}</span>
@@ -117,13 +117,15 @@ export const badgeColumn = <T,>(
   ...options,
 });
 
-interface FigureOptions<T> extends Options<T> {
-  /** Adds the figures of all records up, in the row of totals. */
+interface FigureOptions<T> extends ColumnOptions<T> {
+  /** The totals row shows the sum of all records. */
   isSummed?: boolean;
 }
 
-/** No figure among these takes more room. To write thousands of them would take far longer. */
-function widest(figures: readonly number[]): number {
+/**
+ * Returns a number that is at least as wide as each of the figures. Formatting thousands of them would take far longer.
+ */
+function widestFigure(figures: readonly number[]): number {
   const largest = figures.reduce((most, figure) => Math.max(most, Math.abs(figure)), 0);
   const paise = figures.some((figure) => figure % 1) ? 0.25 : 0;
   return (Math.floor(largest) + paise) * (figures.some((figure) => figure < 0) ? -1 : 1);
@@ -131,34 +133,38 @@ function widest(figures: readonly number[]): number {
 
 function figureColumn<T>(
   header: string,
-  figure: Value<T, number>,
+  getFigure: ValueGetter<T, number>,
   format: (figure: number) => string,
   { isSummed, ...options }: FigureOptions<T> = {},
 ): TableColumn<T> {
-  const sum = (records: readonly T[]) => records.reduce((total, record) => total + (figure(record) ?? 0), 0);
+  const sum = (records: readonly T[]) =>
+    records.reduce((total, record) => total + (getFigure(record) ?? 0), 0);
   return {
     header,
     width: 110,
     numeric: true,
-    longest: (records) => {
-      const figures = records.map((record) => figure(record) ?? 0);
-      return format(widest(isSummed ? [...figures, sum(records)] : figures));
+    longestText: (records) => {
+      const figures = records.map((record) => getFigure(record) ?? 0);
+      return format(widestFigure(isSummed ? [...figures, sum(records)] : figures));
     },
     cell: (record) => {
-      const shown = figure(record);
-      return shown == null ? NOTHING : <Code>{format(shown)}</Code>;
+      const shown = getFigure(record);
+      return shown == null ? NO_VALUE : <CodeText>{format(shown)}</CodeText>;
     },
-    total: isSummed ? (records) => <Code>{format(sum(records))}</Code> : undefined,
+    total: isSummed ? (records) => <CodeText>{format(sum(records))}</CodeText> : undefined,
     ...options,
   };
 }
 
-export const numberColumn = <T,>(header: string, number: Value<T, number>, options?: FigureOptions<T>) =>
-  figureColumn(header, number, formatNumber, options);
+export const numberColumn = <T,>(
+  header: string,
+  getNumber: ValueGetter<T, number>,
+  options?: FigureOptions<T>,
+) => figureColumn(header, getNumber, formatNumber, options);
 
 /** In rupees. */
 export const amountColumn = <T,>(
   header: string,
-  amount: Value<T, number>,
+  getAmount: ValueGetter<T, number>,
   { form, ...options }: FigureOptions<T> & { form?: AmountForm } = {},
-) => figureColumn(header, amount, (rupees) => formatAmount(rupees, form), { width: 140, ...options });
+) => figureColumn(header, getAmount, (rupees) => formatAmount(rupees, form), { width: 140, ...options });

@@ -2,22 +2,22 @@ import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 
 const CONTROLS = "a[href], button, input, select, textarea";
 
-/** What stands below an open row is no row by itself. */
-const rowsOf = (body: HTMLTableSectionElement) =>
+/** Leaves out the details below an open row, which can't be focused. */
+const findFocusableRows = (body: HTMLTableSectionElement) =>
   [...body.rows].filter((row) => row.hasAttribute("tabindex"));
 
 /**
- * Arrow keys move between a table's rows. Tab stops at one of them only, goes on to the buttons in it, and then leaves
- * the table. When that row is gone, the one that follows it takes its place. Each page begins with its first.
+ * Lets the arrow keys move between a table's rows. The Tab key stops at one row, then at its buttons, and then leaves
+ * the table. If that row is removed, the next row takes its place. A new page starts with its first row.
  */
 export function useRowFocus(rows: readonly { id: string }[], page: object) {
   const body = useRef<HTMLTableSectionElement>(null);
-  const [last, setLast] = useState({ page, id: "", index: 0 });
-  const { id: lastId, index: lastIndex } = last.page === page ? last : { id: "", index: 0 };
-  const found = rows.findIndex(({ id }) => id === lastId);
-  const current = found < 0 ? Math.min(lastIndex, rows.length - 1) : found;
+  const [lastFocused, setLastFocused] = useState({ page, id: "", index: 0 });
+  const { id: lastId, index: lastIndex } = lastFocused.page === page ? lastFocused : { id: "", index: 0 };
+  const rowIndex = rows.findIndex(({ id }) => id === lastId);
+  const current = rowIndex < 0 ? Math.min(lastIndex, rows.length - 1) : rowIndex;
 
-  // The controls come from whatever the columns draw.
+  // Runs after each render, because the columns may render other buttons and fields.
   useLayoutEffect(() => {
     let index = -1;
     for (const row of body.current!.rows) {
@@ -30,14 +30,14 @@ export function useRowFocus(rows: readonly { id: string }[], page: object) {
 
   return {
     body,
-    /** What a row is given to take part. The keys act while it has the focus itself. */
-    row: (index: number, keys: Record<string, () => void>) => ({
+    /** The props of a table row. `keys` are handled only while the row itself has the focus, not one of its buttons. */
+    getRowProps: (index: number, keys: Record<string, () => void>) => ({
       tabIndex: index === current ? 0 : -1,
-      onFocus: () => setLast({ page, id: rows[index].id, index }),
+      onFocus: () => setLastFocused({ page, id: rows[index].id, index }),
       onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
         const row = event.currentTarget;
         if (event.target !== row) return;
-        const all = rowsOf(body.current!);
+        const all = findFocusableRows(body.current!);
         const neighbour = { ArrowUp: all[index - 1], ArrowDown: all[index + 1] }[event.key];
         if (neighbour) neighbour.focus();
         else if (event.key in keys) keys[event.key]();

@@ -1,8 +1,8 @@
 import { type PointerEvent, useRef, useState } from "react";
 
 /**
- * Lets the rows of a list be dragged by their grips. `onReorder` gets the dragged row and the one under the pointer, for
- * each that the drag passes; `onEnd` gets the dragged row when it is let go.
+ * Lets users drag the rows of a list by a handle. `onReorder` gets the dragged row and the row under the pointer, each
+ * time the pointer reaches another row. `onEnd` gets the dragged row when the user drops it.
  */
 export function useRowReorder(
   onReorder: (draggedId: string, targetId: string) => void,
@@ -10,11 +10,11 @@ export function useRowReorder(
 ) {
   const [draggingId, setDraggingId] = useState<string>();
   const rows = useRef(new Map<string, HTMLElement>());
-  // A drag outlives many redraws, each with a new order.
-  const reorder = useRef(onReorder);
-  reorder.current = onReorder;
-  const finish = useRef(onEnd);
-  finish.current = onEnd;
+  // The list is rendered with a new order during a drag, so the latest functions must be called.
+  const latestOnReorder = useRef(onReorder);
+  latestOnReorder.current = onReorder;
+  const latestOnEnd = useRef(onEnd);
+  latestOnEnd.current = onEnd;
 
   function rowAt(y: number, draggedId: string): string | undefined {
     for (const [id, row] of rows.current) {
@@ -36,12 +36,12 @@ export function useRowReorder(
       const { signal } = drag;
       const move = ({ clientY }: globalThis.PointerEvent) => {
         const targetId = rowAt(clientY, id);
-        if (targetId) reorder.current(id, targetId);
+        if (targetId) latestOnReorder.current(id, targetId);
       };
       const end = () => {
         setDraggingId(undefined);
         drag.abort();
-        finish.current?.(id);
+        latestOnEnd.current?.(id);
       };
       window.addEventListener("pointermove", move, { signal });
       window.addEventListener("pointerup", end, { signal });

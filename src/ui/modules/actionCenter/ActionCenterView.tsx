@@ -1,4 +1,4 @@
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import { useDscList } from "@/ui/data/dsc";
 import { useInvoices } from "@/ui/data/invoices";
 import { leadName, useLeads } from "@/ui/data/leads";
@@ -48,7 +48,7 @@ function useTasksInReview(): ActionTab {
       <ActionList
         rows={rows}
         query={query}
-        what="tasks"
+        noun="tasks"
         empty={{ title: "No Tasks in Review", description: "Tasks sent for review will show up here." }}
       >
         {({ id, name, businessName, clientCode, status }) => (
@@ -75,7 +75,7 @@ function useLeadTasks(): ActionTab {
       <ActionList
         rows={rows}
         query={query}
-        what="leads"
+        noun="leads"
         empty={{ title: "No Lead Tasks Pending", description: "Tasks linked to open leads appear here." }}
       >
         {(lead) => (
@@ -108,7 +108,7 @@ function useUnpaidInvoices(): ActionTab {
       <ActionList
         rows={rows}
         query={query}
-        what="invoices"
+        noun="invoices"
         empty={{ title: "No Unpaid Invoices", description: "Invoices awaiting payment appear here." }}
       >
         {({ id, documentNumber, clientName, dueDate, balance, status }) => (
@@ -148,7 +148,7 @@ function useExpiredDscs(): ActionTab {
       <ActionList
         rows={rows}
         query={query}
-        what="DSC records"
+        noun="DSC records"
         empty={{
           title: "No Expired DSCs",
           description: "Digital signatures past their expiry date appear here.",
@@ -178,7 +178,7 @@ function useExpiredLicenses(): ActionTab {
       <ActionList
         rows={rows}
         query={query}
-        what="licenses"
+        noun="licenses"
         empty={{
           title: "No Expired Licenses",
           description: "Trade licenses past their expiry date appear here.",

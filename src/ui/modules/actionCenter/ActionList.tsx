@@ -1,13 +1,13 @@
 import { Inbox } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
-import { LongList } from "@/ui/kit/tables/LongList";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
+import { VirtualList } from "@/ui/kit/tables/VirtualList";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 import { QueryState } from "@/ui/records/QueryState";
 
-interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "query" | "what"> {
+interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "query" | "noun"> {
   rows: readonly Row[];
   /** What it says when nothing waits. */
   empty: { title: string; description: string };
@@ -18,18 +18,18 @@ interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "
 export const ActionList = <Row extends { id: string }>({
   rows,
   query,
-  what,
+  noun,
   empty,
   children,
 }: ActionListProps<Row>) => (
   <div className="flex min-h-60 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card short:min-h-50">
     {rows.length > 0 ? (
-      <LongList label={what} rows={rows}>
+      <VirtualList label={noun} rows={rows}>
         {children}
-      </LongList>
+      </VirtualList>
     ) : (
       <div className="m-auto">
-        <QueryState query={query} what={what}>
+        <QueryState query={query} noun={noun}>
           <EmptyState icon={Inbox} size="lg" {...empty} />
         </QueryState>
       </div>
@@ -58,7 +58,7 @@ export const ActionRow = ({ title, details, opens, opensAs = title, aside, child
     >
       <span className="min-w-0 flex-1">
         <span className="block truncate font-semibold text-primary">
-          <NameOnOneLine name={title} />
+          <SingleLineName name={title} />
         </span>
         <span className="block truncate text-small text-subtle">{details}</span>
       </span>

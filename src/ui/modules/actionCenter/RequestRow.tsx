@@ -23,7 +23,7 @@ interface RequestRowProps {
 export function RequestRow({ request, details, amount, approved, decision }: RequestRowProps) {
   const { id, userId, employeeName, status, decidesHimself } = request;
   const isOwn = useAuthStore((store) => store.userId) === userId;
-  const mayDecide = usePermissions().can("attendanceLeave", "approve") && (!isOwn || decidesHimself);
+  const canDecide = usePermissions().can("attendanceLeave", "approve") && (!isOwn || decidesHimself);
   return (
     <ActionRow
       title={employeeName ?? "—"}
@@ -33,8 +33,8 @@ export function RequestRow({ request, details, amount, approved, decision }: Req
       aside={amount && <span className="font-mono text-primary">{amount}</span>}
     >
       {status !== "pending" && <Badge variant="info">{approved}</Badge>}
-      {status === "pending" && !mayDecide && <Badge variant="warning">Awaiting approval</Badge>}
-      {status === "pending" && mayDecide && <DecisionButtons id={id} decision={decision} />}
+      {status === "pending" && !canDecide && <Badge variant="warning">Awaiting approval</Badge>}
+      {status === "pending" && canDecide && <DecisionButtons id={id} decision={decision} />}
     </ActionRow>
   );
 }

@@ -56,7 +56,7 @@ export function useLeaveApprovals(): ActionTab {
     content: (
       <>
         <AnswerTabs approved="Approved" value={status} onValueChange={setStatus} />
-        <ActionList rows={rows} query={query} what="leave requests" empty={NO_LEAVE[status]}>
+        <ActionList rows={rows} query={query} noun="leave requests" empty={NO_LEAVE[status]}>
           {(leave) => (
             <RequestRow
               request={leave}
@@ -100,7 +100,7 @@ export function useReimbursements(): ActionTab {
     content: (
       <>
         <AnswerTabs approved="Claimed" value={status} onValueChange={setStatus} />
-        <ActionList rows={rows} query={query} what="claims" empty={NO_CLAIMS[status]}>
+        <ActionList rows={rows} query={query} noun="claims" empty={NO_CLAIMS[status]}>
           {(claim) => (
             <RequestRow
               request={claim}

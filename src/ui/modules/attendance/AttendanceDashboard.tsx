@@ -2,7 +2,7 @@ import { attendanceDay } from "@/rules/attendance/punches";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { usePermissions } from "@/ui/data/authStore";
 import { shiftDate } from "@/ui/kit/dates";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { NoticeBoard } from "@/ui/modules/notices/NoticeBoard";
 import { UpcomingLeave } from "@/ui/modules/requests/UpcomingLeave";
 import { DayFigures } from "./DayFigures";
@@ -12,7 +12,7 @@ import { UpcomingHolidays } from "./UpcomingHolidays";
 
 /** The firm's day: who is here, who is away, and the user's own punches. */
 export function AttendanceDashboard() {
-  const today = useTicking(attendanceDay);
+  const today = useClockValue(attendanceDay);
   return (
     <div className="divide-y divide-faint">
       <div className="grid grid-cols-[1fr_400px] narrow:grid-cols-[1fr_320px] enlarged:grid-cols-1">

@@ -9,9 +9,9 @@ import { Input } from "@/ui/kit/fields/Input";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
-import { BandTable } from "@/ui/kit/tables/BandTable";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { exportXlsx } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -22,7 +22,7 @@ const EARLIEST_DAY = "1900-01-01";
 /** Who came on a day, when and from where. It is what the page prints. */
 export function DayRoster({ today }: { today: string }) {
   const orgName = useAuthStore((store) => store.orgName);
-  const mayExport = usePermissions().can("attendanceLeave", "export");
+  const canExport = usePermissions().can("attendanceLeave", "export");
   // As typed: it may be no day that has a roster, or none yet.
   const [typedDate, setTypedDate] = useState("");
   const date = typedDate >= EARLIEST_DAY && typedDate <= today ? typedDate : today;
@@ -39,7 +39,10 @@ export function DayRoster({ today }: { today: string }) {
         fileName: `Attendance_${date}.xlsx`,
         title,
       }),
-    { done: (isSaved) => isSaved && "Attendance exported", failed: "Could not export attendance" },
+    {
+      successMessage: (isSaved) => isSaved && "Attendance exported",
+      errorTitle: "Could not export attendance",
+    },
   );
   function exportAttendanceXlsx() {
     if (rows.length > 0) return workbook.save(rows);
@@ -71,7 +74,7 @@ export function DayRoster({ today }: { today: string }) {
               variant="secondary"
               size="icon"
               title="Attendance table settings"
-              onClick={() => tellComingSoon("Attendance table settings")}
+              onClick={() => showComingSoonToast("Attendance table settings")}
             />
           </>
         }
@@ -80,10 +83,10 @@ export function DayRoster({ today }: { today: string }) {
         <h1 className="font-bold text-title">Attendance Report</h1>
         <p>{[orgName, formatDateOnly(date)].filter(Boolean).join(" · ")}</p>
       </div>
-      <BandTable label={title} columns={ROSTER_COLUMNS} rows={rows}>
-        {query.data ? null : <QueryState query={query} what="attendance" />}
-      </BandTable>
-      {mayExport && (
+      <FullWidthTable label={title} columns={ROSTER_COLUMNS} rows={rows}>
+        {query.data ? null : <QueryState query={query} noun="attendance" />}
+      </FullWidthTable>
+      {canExport && (
         <footer className="flex justify-end gap-2 py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4 print:hidden">
           <Button disabled={!query.data || workbook.isSaving} onClick={exportAttendanceXlsx}>
             <Icon icon={Download} size={14} />

@@ -9,13 +9,13 @@ import { readSetting } from "@/ui/data/settings";
 import { timesheetHttpSource } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
 import { formatTime12, shiftDate } from "@/ui/kit/dates";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
 import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
 import { QueryState } from "@/ui/records/QueryState";
-import { useSwitching } from "@/ui/records/useSwitching";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { PunchClock } from "./PunchClock";
 import { useOwnShift } from "./useOwnShift";
 
@@ -24,12 +24,12 @@ const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 /** The user's own day: the one that his next punch belongs to. */
 function useOwnDay() {
   const userId = useAuthStore((store) => store.userId);
-  const today = useTicking(attendanceDay);
+  const today = useClockValue(attendanceDay);
   const yesterday = shiftDate(today, -1);
   const query = useAttendanceList({ id: userId, from: yesterday, to: today });
   const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
   // Yesterday's shift may come to its end while the page just stands there.
-  const date = useTicking((now) => punchedDay(own(today), own(yesterday), now)?.date ?? today);
+  const date = useClockValue((now) => punchedDay(own(today), own(yesterday), now)?.date ?? today);
   return { query, date, day: own(date) };
 }
 
@@ -48,13 +48,13 @@ export function MyAttendance() {
         subtitle={`${shiftLabel(shift?.name)}${hours ?? ""}`}
         actions={
           <>
-            <Button onClick={() => tellComingSoon("Start break")}>Start break</Button>
+            <Button onClick={() => showComingSoonToast("Start break")}>Start break</Button>
             <Button onClick={() => setIsCorrecting(true)}>Regularise…</Button>
             <PunchButton date={date} day={day} isKnown={query.data !== undefined} />
           </>
         }
       />
-      <QueryState query={query} what="your attendance">
+      <QueryState query={query} noun="your attendance">
         <PunchClock
           day={day}
           expectedSeconds={shift ? shiftDurationSeconds(shift) : FALLBACK_SHIFT_SECONDS}
@@ -88,13 +88,13 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
     }
     await clockOut(await getCurrentCoords());
   }
-  const punch = useSwitching(
+  const punch = useSavedToggle(
     Boolean(day?.clockIn && !day.clockOut),
     async (isAtWork) => (isAtWork ? void (await clockIn(await getCurrentCoords())) : punchOut()),
     {
-      of: date,
-      done: (isAtWork, refusal) => refusal ?? (isAtWork ? "Punched in" : "Punched out"),
-      failed: "Could not update attendance",
+      itemKey: date,
+      successMessage: (isAtWork, refusal) => refusal ?? (isAtWork ? "Punched in" : "Punched out"),
+      errorTitle: "Could not update attendance",
     },
   );
 
@@ -105,7 +105,7 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
       size="lg"
       variant={punch.isOn ? "danger" : "primary"}
       disabled={!isKnown || isOver || punch.isSaving}
-      onClick={punch.press}
+      onClick={punch.toggle}
     >
       {punch.isSaving ? "Working…" : label}
     </Button>

@@ -2,7 +2,7 @@ import type { AttendanceRosterRow } from "@/contract/attendance";
 import { attendanceLabel } from "@/rules/attendance/dayWords";
 import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { formatPunch } from "./formatPunch";
 
 /** "9h", "8h 30m" */
@@ -26,7 +26,7 @@ interface PunchClockProps {
 
 /** How long the user has worked, beside what his shift expects. It counts on while he is at work. */
 export function PunchClock({ day, expectedSeconds }: PunchClockProps) {
-  const elapsed = useTicking((now) => elapsedSeconds(day, now));
+  const elapsed = useClockValue((now) => elapsedSeconds(day, now));
   const hours = Math.floor(elapsed / 3600);
   const minutes = twoDigits(Math.floor((elapsed % 3600) / 60));
   const tiles = { Hours: twoDigits(hours), Minutes: minutes, Seconds: twoDigits(elapsed % 60) };

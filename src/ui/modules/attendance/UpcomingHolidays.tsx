@@ -2,18 +2,18 @@ import { CalendarDays } from "lucide-react";
 import { type UpcomingHoliday, upcomingHolidays } from "@/rules/leave/upcomingHolidays";
 import { useHolidays } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
-import { shortWeekday } from "@/ui/kit/dates";
+import { formatShortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
-import { BandTable } from "@/ui/kit/tables/BandTable";
 import { dateColumn, textColumn } from "@/ui/kit/tables/columns";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { QueryState } from "@/ui/records/QueryState";
 
 const COLUMNS = [
   dateColumn<UpcomingHoliday>("Date", ({ date }) => date, { width: 150, grows: true }),
   textColumn<UpcomingHoliday>("Holiday", ({ name }) => name, { width: 170 }),
-  textColumn<UpcomingHoliday>("Day", ({ date }) => shortWeekday(date), { width: 70 }),
+  textColumn<UpcomingHoliday>("Day", ({ date }) => formatShortWeekday(date), { width: 70 }),
 ];
 
 /** The days on which the firm is closed, the next one first. */
@@ -26,16 +26,16 @@ export function UpcomingHolidays({ today }: { today: string }) {
         title="Upcoming holidays"
         subtitle="From your firm's holiday calendar"
       />
-      <BandTable label="Upcoming holidays" columns={COLUMNS} rows={upcomingHolidays(query.data, today)}>
-        <QueryState query={query} what="holidays">
+      <FullWidthTable label="Upcoming holidays" columns={COLUMNS} rows={upcomingHolidays(query.data, today)}>
+        <QueryState query={query} noun="holidays">
           <EmptyState
             icon={CalendarDays}
             title="No upcoming holidays"
             description="Add dates to the holiday calendar in Settings to populate this list."
-            action={<Button onClick={() => tellComingSoon("Import holidays")}>Import holidays…</Button>}
+            action={<Button onClick={() => showComingSoonToast("Import holidays")}>Import holidays…</Button>}
           />
         </QueryState>
-      </BandTable>
+      </FullWidthTable>
     </section>
   );
 }

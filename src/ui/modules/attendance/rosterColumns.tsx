@@ -11,14 +11,14 @@ import { nameOf, type RosterRow } from "@/rules/attendance/roster";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Icon } from "@/ui/kit/Icon";
-import { badgeColumn, Code, codeColumn } from "@/ui/kit/tables/columns";
+import { badgeColumn, CodeText, codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { formatPunch } from "./formatPunch";
 
 /** Of who is still at work it counts on. */
 const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
-  <Code>{useTicking((now) => activeDurationLabel(row, now))}</Code>
+  <CodeText>{useClockValue((now) => activeDurationLabel(row, now))}</CodeText>
 );
 
 const AVATAR_TONES = ["brand", "success", "warning", "danger", "neutral"] as const;

@@ -4,7 +4,7 @@ import type { Progress } from "@/rules/calendar/taskMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
 import type { Person } from "@/rules/tasks/people";
 import { useAuthStore } from "@/ui/data/authStore";
-import { usePeopleOptions } from "@/ui/data/team";
+import { useStaffFilterOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, formatWeekday } from "@/ui/kit/dates";
@@ -51,7 +51,7 @@ export function CalendarPanel({
   children,
 }: CalendarPanelProps) {
   const userId = useAuthStore((store) => store.userId);
-  const people = usePeopleOptions(workers).map((option) =>
+  const people = useStaffFilterOptions(workers).map((option) =>
     option.value === userId ? { ...option, label: `${option.label} (Me)` } : option,
   );
 

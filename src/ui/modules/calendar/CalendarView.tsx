@@ -6,12 +6,12 @@ import { type Person, peopleOf } from "@/rules/tasks/people";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth } from "@/ui/kit/dates";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
-import { MonthArrow } from "@/ui/kit/MonthArrow";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
+import { MonthArrowButton } from "@/ui/kit/MonthArrowButton";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { useToday } from "@/ui/kit/useToday";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
 import { SmallMonth } from "./SmallMonth";
@@ -25,7 +25,7 @@ const NOBODY: readonly Person[] = [];
 export function CalendarView() {
   const query = useTasks();
   const today = useToday();
-  const [month, setMonth] = useChosen(today.slice(0, 7));
+  const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
   const [layout, setLayout] = useState<(typeof LAYOUTS)[number]>("Month View");
   const [person, setPerson] = useState(EVERYBODY);
   const [progress, setProgress] = useState<Progress>("all");
@@ -56,7 +56,7 @@ export function CalendarView() {
 
       <div className="flex min-w-0 flex-1 flex-col bg-card">
         <header className="flex min-h-15 shrink-0 flex-wrap items-center gap-x-2 py-1 pr-5 pl-3 narrow:pr-4 short:min-h-11">
-          <MonthArrow to="previous" onClick={() => setMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => setMonth(monthFrom(month, -1))} />
           <h1
             aria-live="polite"
             // As wide as the longest month's name: the arrows stand still.
@@ -64,16 +64,16 @@ export function CalendarView() {
           >
             {formatMonth(month)}
           </h1>
-          <MonthArrow to="next" onClick={() => setMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => setMonth(monthFrom(month, 1))} />
           <div className="ml-auto">
-            <PillChoice aria-label="Layout" options={LAYOUTS} value={layout} onValueChange={setLayout} />
+            <PillRadioGroup aria-label="Layout" options={LAYOUTS} value={layout} onValueChange={setLayout} />
           </div>
         </header>
-        <QueryState query={query} what="tasks">
+        <QueryState query={query} noun="tasks">
           {layout === "List View" ? (
             <TaskList tasks={shown} onOpen={openTask} />
           ) : (
-            <MonthGrid month={month} today={today} entries={days} limit={2}>
+            <MonthGrid month={month} today={today} entries={days} collapsedLimit={2}>
               {(task) => (
                 <CalendarChip
                   hue={categoryHue(categoryOf(task))}

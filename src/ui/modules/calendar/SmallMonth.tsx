@@ -2,7 +2,7 @@ import { monthFrom } from "@/rules/calendar/months";
 import { buildGrid } from "@/ui/kit/buildGrid";
 import { cn } from "@/ui/kit/cn";
 import { formatMonth } from "@/ui/kit/dates";
-import { MonthArrow } from "@/ui/kit/MonthArrow";
+import { MonthArrowButton } from "@/ui/kit/MonthArrowButton";
 import { WEEKDAYS } from "@/ui/kit/MonthGrid";
 
 interface SmallMonthProps {
@@ -23,9 +23,9 @@ export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthPr
   return (
     <section aria-label="Month at a glance">
       <div className="flex items-center justify-between">
-        <MonthArrow to="previous" onClick={() => onMonthChange(monthFrom(month, -1))} />
+        <MonthArrowButton direction="previous" onClick={() => onMonthChange(monthFrom(month, -1))} />
         <h2 className="font-semibold text-base text-primary">{formatMonth(month)}</h2>
-        <MonthArrow to="next" onClick={() => onMonthChange(monthFrom(month, 1))} />
+        <MonthArrowButton direction="next" onClick={() => onMonthChange(monthFrom(month, 1))} />
       </div>
       <div aria-hidden className="grid grid-cols-7 justify-items-center text-center">
         {WEEKDAYS.map((weekday) => (

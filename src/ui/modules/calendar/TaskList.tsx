@@ -4,8 +4,8 @@ import { categoryHue } from "@/rules/services/categoryHue";
 import { cn } from "@/ui/kit/cn";
 import { formatDayOfMonth } from "@/ui/kit/dates";
 import { HUES } from "@/ui/kit/hues";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
-import { LongList } from "@/ui/kit/tables/LongList";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
+import { VirtualList } from "@/ui/kit/tables/VirtualList";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 
 interface TaskListProps {
@@ -20,7 +20,7 @@ export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
     {tasks.length === 0 ? (
       <p className="px-4 py-8 text-center text-faint">No tasks scheduled this month.</p>
     ) : (
-      <LongList label="Tasks of the month" rows={tasks}>
+      <VirtualList label="Tasks of the month" rows={tasks}>
         {(task) => (
           <button
             type="button"
@@ -30,7 +30,7 @@ export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
             <span className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(categoryOf(task))].solid)} />
             <span className="min-w-0 flex-1">
               <span className="block truncate font-semibold text-primary">
-                <NameOnOneLine name={task.name} />
+                <SingleLineName name={task.name} />
               </span>
               <span className="block truncate text-faint text-small leading-4">
                 {task.businessName || "—"} · {formatDayOfMonth(task.targetDate ?? "")}
@@ -39,7 +39,7 @@ export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
             <TaskStatusBadge status={task.status} />
           </button>
         )}
-      </LongList>
+      </VirtualList>
     )}
   </div>
 );

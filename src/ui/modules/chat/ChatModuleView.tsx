@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useConversations } from "@/ui/data/chat";
 import { useNotificationStore } from "@/ui/data/live/notificationStore";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { ENLARGED, useMedia } from "@/ui/kit/useMedia";
+import { ENLARGED_QUERY, useMediaQuery } from "@/ui/kit/useMediaQuery";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { ConversationList } from "./list/ConversationList";
@@ -17,7 +17,7 @@ export function ChatModuleView() {
   const { requestedConversationId, requestConversation } = useNotificationStore();
   const [selectedId, setSelectedId] = useTabState<string | null>("selected", null);
   const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
-  const isEnlarged = useMedia(ENLARGED);
+  const isEnlarged = useMediaQuery(ENLARGED_QUERY);
   /** Where there is no room beside the messages, the details of this conversation lie over them. */
   const [coveredId, setCoveredId] = useState<string | null>();
   const [isStarting, setIsStarting] = useState(false);
@@ -52,7 +52,7 @@ export function ChatModuleView() {
         onSelect={select}
         onNewConversation={() => setIsStarting(true)}
       />
-      <OpenRecord record={active} noun="conversation" otherwise={nothing}>
+      <OpenRecord record={active} noun="conversation" fallback={nothing}>
         {(conversation) =>
           // A new one may not be listed yet.
           conversation.id === activeId ? (

@@ -1,6 +1,6 @@
 import type { ChatConversation } from "@/contract/chat";
+import { useLiveConnection } from "@/ui/data/api/liveConnection";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";

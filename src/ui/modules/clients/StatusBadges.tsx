@@ -1,4 +1,4 @@
-import type { ClientStatus } from "@/contract/choices/clients";
+import type { ClientStatus } from "@/contract/constants/clients";
 import { Badge } from "@/ui/kit/Badge";
 
 /** Whether the firm still works for a client. */

@@ -7,11 +7,11 @@ import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth } from "@/ui/kit/dates";
-import { MonthArrow } from "@/ui/kit/MonthArrow";
+import { MonthArrowButton } from "@/ui/kit/MonthArrowButton";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { useToday } from "@/ui/kit/useToday";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {
@@ -44,7 +44,7 @@ interface ComplianceCalendarViewProps {
 export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewProps) {
   const query = useTasks();
   const today = useToday();
-  const [month, setMonth] = useChosen(today.slice(0, 7));
+  const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
   const entries = useMemo(() => tasksByDay(begunTasks(query.data ?? [], today)), [query.data, today]);
 
   return (
@@ -54,7 +54,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
       className="min-h-100 flex-1"
       actions={
         <>
-          <MonthArrow to="previous" onClick={() => setMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => setMonth(monthFrom(month, -1))} />
           <Button
             variant="ghost"
             title="Back to this month"
@@ -63,17 +63,17 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           >
             {formatMonth(month)}
           </Button>
-          <MonthArrow to="next" onClick={() => setMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => setMonth(monthFrom(month, 1))} />
         </>
       }
     >
-      <QueryState query={query} what="tasks">
+      <QueryState query={query} noun="tasks">
         <MonthGrid
           month={month}
           today={today}
           entries={entries}
-          limit={3}
-          noteOf={(day, tasks) => {
+          collapsedLimit={3}
+          getDayNote={(day, tasks) => {
             if (day === today) return "Today";
             const returns = tasks.filter(isToFile);
             return returns.length > 0
@@ -88,8 +88,8 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
                 hue={categoryHue(category)}
                 name={task.name}
                 detail={categoryShortLabel(category)}
-                mark={markOf(task)}
-                whose={task.businessName}
+                status={markOf(task)}
+                clientName={task.businessName}
                 isDone={isFiled(task) || !isToFile(task)}
                 onClick={() => onTaskSelect(task)}
               />

@@ -6,8 +6,8 @@ import { useTasks } from "@/ui/data/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { compareNames } from "@/ui/kit/words";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -91,8 +91,8 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
 
   if (rows.length === 0) {
     return (
-      <QueryState query={tasks} what="tasks">
-        <QueryState query={clients} what="clients">
+      <QueryState query={tasks} noun="tasks">
+        <QueryState query={clients} noun="clients">
           {all.length > 0 ? (
             <EmptyState
               icon={ShieldCheck}

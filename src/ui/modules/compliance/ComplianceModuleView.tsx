@@ -13,11 +13,11 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useToday } from "@/ui/kit/useToday";
 import { OnlyOwnTasksNote } from "@/ui/modules/tasks/OwnTasksNote";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
@@ -26,7 +26,7 @@ import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
 /** The statutory filings of all clients: by the day on which they are due, and by category and period. */
 export function ComplianceModuleView() {
   const [tab, setTab] = useTabState("tab", FIRST_TAB);
-  const [year, setYear] = useChosen(financialYearOf(useToday()));
+  const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
   const [search, setSearch] = useState("");
   const category = TAB_TO_CATEGORY.get(tab);
 
@@ -50,20 +50,20 @@ export function ComplianceModuleView() {
                 placeholder="Search by GSTIN, Legal Name, Form Name"
                 width={320}
               />
-              <Button size="lg" onClick={() => tellComingSoon("Download utility")}>
+              <Button size="lg" onClick={() => showComingSoonToast("Download utility")}>
                 Download Utility
               </Button>
-              <Button size="lg" onClick={() => tellComingSoon("Export XLS")}>
+              <Button size="lg" onClick={() => showComingSoonToast("Export XLS")}>
                 <Icon icon={Download} size={14} />
                 XLS
               </Button>
               <div className="ml-auto flex flex-wrap items-start gap-2">
                 <FinancialYearSwitcher year={year} onChange={setYear} />
-                <Button size="lg" onClick={() => tellComingSoon("Sync status")}>
+                <Button size="lg" onClick={() => showComingSoonToast("Sync status")}>
                   Sync Status
                 </Button>
                 <div className="text-center">
-                  <Button size="lg" onClick={() => tellComingSoon("Free sync")}>
+                  <Button size="lg" onClick={() => showComingSoonToast("Free sync")}>
                     Free Sync
                   </Button>
                   <p className="text-micro text-success">Once in 14 days</p>

@@ -1,4 +1,4 @@
-import type { DscType } from "@/contract/choices/dsc";
+import type { DscType } from "@/contract/constants/dsc";
 import { Badge } from "@/ui/kit/Badge";
 
 /** Most are the one kind: only the other stands out. */

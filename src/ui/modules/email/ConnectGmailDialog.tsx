@@ -1,13 +1,13 @@
 import { ExternalLink, Eye, EyeOff, ShieldCheck } from "lucide-react";
 import { Dialog as Primitive } from "radix-ui";
-import { GMAIL } from "@/contract/choices/emailAccounts";
+import { GMAIL } from "@/contract/constants/emailAccounts";
 import { useConnectEmailAccount } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useHeldInput } from "@/ui/kit/overlays/leaving";
+import { useLeaveGuard } from "@/ui/kit/overlays/confirmLeave";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -53,15 +53,15 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
   const { save, isSaving } = useSaving(
     () => connect.mutateAsync({ ...GMAIL, emailAddress, password: password.replace(/\s+/g, "") }),
     {
-      done: "Gmail account connected",
-      failed: "Could not connect Gmail",
+      successMessage: "Gmail account connected",
+      errorTitle: "Could not connect Gmail",
       close: () => {
         onChange(NO_LOGIN);
         onClose();
       },
     },
   );
-  useHeldInput(login.emailAddress + password !== "", onClose);
+  useLeaveGuard(login.emailAddress + password !== "", onClose);
   const stay = (event: Event) => event.preventDefault();
   return (
     <Modal

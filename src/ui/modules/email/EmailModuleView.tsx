@@ -10,11 +10,11 @@ import {
   useUpdateEmailFlags,
 } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
+import { isRepeatedClick } from "@/ui/kit/doubleClicks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
-import { focusHolder } from "@/ui/kit/overlays/focusPlace";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { getFocusedElement } from "@/ui/kit/overlays/restoreFocus";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
@@ -70,8 +70,8 @@ export function EmailModuleView() {
     if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
   }
   const mark: Mark = (marked) => {
-    if (isSecondPress()) return;
-    flags.mutateAsync(marked).catch((error) => tellFailure("Could not mark message", error));
+    if (isRepeatedClick()) return;
+    flags.mutateAsync(marked).catch((error) => showErrorToast("Could not mark message", error));
   };
   function leave(ids: string[]) {
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
@@ -79,7 +79,7 @@ export function EmailModuleView() {
   }
   /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
   function goOnInList() {
-    if (!find("[aria-label=Message]")?.contains(focusHolder())) return;
+    if (!find("[aria-label=Message]")?.contains(getFocusedElement())) return;
     (find("li[aria-current] > button") ?? find("li > button"))?.focus({ preventScroll: true });
   }
   function write(mode: ComposeMode, source?: EmailMessage) {
@@ -92,7 +92,7 @@ export function EmailModuleView() {
     <ConnectGmailDialog login={login} onChange={setLogin} onClose={() => setIsConnecting(false)} />
   );
   if (!accounts.data && accounts.error && !accounts.isFetching) {
-    return <QueryErrorState what="your mailboxes" error={accounts.error} onRetry={accounts.refetch} />;
+    return <QueryErrorState noun="your mailboxes" error={accounts.error} onRetry={accounts.refetch} />;
   }
   if (accounts.data?.length === 0) {
     return (

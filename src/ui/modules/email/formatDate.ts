@@ -1,4 +1,4 @@
-import { localDayOf } from "@/ui/kit/dates";
+import { toLocalDay } from "@/ui/kit/dates";
 
 // In the app's own language.
 const clock = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
@@ -8,5 +8,5 @@ const dayOfMonth = new Intl.DateTimeFormat(undefined, { month: "short", day: "nu
 export function formatDate(instant = "", today: string): string {
   const at = new Date(instant);
   if (Number.isNaN(at.getTime())) return "";
-  return (localDayOf(at) === today ? clock : dayOfMonth).format(at);
+  return (toLocalDay(at) === today ? clock : dayOfMonth).format(at);
 }

@@ -1,8 +1,8 @@
 import { Bookmark, Star } from "lucide-react";
 import type { EmailMessage } from "@/contract/emailMessages";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 
-export type Mark = (input: PageInput<"emailMessages.updateFlags">) => void;
+export type Mark = (input: RendererInput<"emailMessages.updateFlags">) => void;
 
 /** The two marks that the user sets on a mail, in a list and above the mail itself. */
 export const marksOf = ({ id, isFlagged, isImportant }: EmailMessage) => [

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { AttendanceDashboard } from "@/ui/modules/attendance/AttendanceDashboard";
 import { QuickNotesTab } from "@/ui/modules/notes/QuickNotesTab";
 import { TimesheetDashboard } from "@/ui/modules/timesheet/TimesheetDashboard";
@@ -29,7 +29,7 @@ function greetingAt(now: number): string {
 export function HomeView() {
   const userName = useAuthStore((store) => store.userName);
   const orgName = useAuthStore((store) => store.orgName);
-  const greeting = useTicking(greetingAt);
+  const greeting = useClockValue(greetingAt);
   const [chosen, setTab] = useTabState("tab", TABS[0].id);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (

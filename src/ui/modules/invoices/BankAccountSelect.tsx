@@ -1,6 +1,6 @@
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Select } from "@/ui/kit/fields/Select";
-import { useKeptState } from "@/ui/navigation/useKeptState";
+import { useRestoredState } from "@/ui/navigation/useRestoredState";
 import { NewBankAccount } from "./NewBankAccount";
 
 /** The last entry of the list. No owner ever gets it. */
@@ -24,7 +24,7 @@ export function BankAccountSelect({
   isInPage,
 }: BankAccountSelectProps) {
   const { data: accounts = [], isLoadingError } = useBankAccounts(billingOrgId || undefined);
-  const [isAdding, setIsAdding] = useKeptState(isInPage ? "isAddingAccount" : undefined, false);
+  const [isAdding, setIsAdding] = useRestoredState(isInPage ? "isAddingAccount" : undefined, false);
   return (
     <>
       <Select

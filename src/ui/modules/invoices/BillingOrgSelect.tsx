@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import type { Invoice } from "@/contract/invoices";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { Select } from "@/ui/kit/fields/Select";
-import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
+import { OPTIONS_NOT_LOADED, withCurrent } from "@/ui/kit/fields/selectOptions";
 
 interface BillingOrgSelectProps
   extends Omit<ComponentProps<typeof Select>, "options" | "placeholder" | "disabled"> {
@@ -14,7 +14,7 @@ interface BillingOrgSelectProps
 export function BillingOrgSelect({ invoice, ...select }: BillingOrgSelectProps) {
   const billingOrgs = useBillingOrgs().data;
   const options = withCurrent(
-    billingOrgs?.map(({ id, legalName }) => ({ value: id, label: legalName })) ?? NO_OPTIONS,
+    billingOrgs?.map(({ id, legalName }) => ({ value: id, label: legalName })) ?? OPTIONS_NOT_LOADED,
     invoice?.billingOrgId,
     invoice?.billingOrgName,
   );

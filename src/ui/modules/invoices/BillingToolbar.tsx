@@ -10,7 +10,7 @@ import type { List } from "@/ui/records/useList";
 
 interface BillingToolbarProps<T extends { id: string }> {
   /** A `useBillingList`. */
-  list: Pick<List<T>, "records" | "filters" | "question" | "ask"> & {
+  list: Pick<List<T>, "records" | "filters" | "query" | "changeQuery"> & {
     year: number;
     showYear: (year: number) => void;
   };
@@ -19,19 +19,19 @@ interface BillingToolbarProps<T extends { id: string }> {
 /** Narrows invoices or receipts to a billing organisation, a financial year and a search. */
 export function BillingToolbar<T extends { id: string }>({ list }: BillingToolbarProps<T>) {
   const billingOrgs = useBillingOrgOptions();
-  const { billingOrg = "" } = list.question.chosen;
+  const { billingOrg = "" } = list.query.chosen;
   return (
     <ListToolbar
       list={list}
       placeholder="Search invoice…"
-      lead={
+      startContent={
         <>
           <div className="flex min-w-0 flex-[1_1_340px] items-center gap-1">
             <FilterPills
               aria-label="Billing organisation"
               options={[{ value: "", label: "Consolidated" }, ...billingOrgs]}
               value={billingOrg}
-              onValueChange={(chosen) => list.ask({ chosen: { billingOrg: chosen } })}
+              onValueChange={(chosen) => list.changeQuery({ chosen: { billingOrg: chosen } })}
             />
             <Button variant="ghost" onClick={() => openModule("settings")}>
               <Icon icon={LayoutGrid} size={14} />

@@ -1,4 +1,4 @@
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
 const STATUSES: Record<InvoiceStatus, [label: string, variant: BadgeVariant]> = {

@@ -1,14 +1,14 @@
 import { Plus } from "lucide-react";
 import type { KeyboardEvent } from "react";
-import { bankAccountTypes } from "@/contract/choices/bankAccounts";
+import { bankAccountTypes } from "@/contract/constants/bankAccounts";
 import { useCreateBankAccount } from "@/ui/data/bankAccounts";
 import { Button } from "@/ui/kit/Button";
 import { FieldContext } from "@/ui/kit/fields/field";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { fieldsFor, initialValues } from "@/ui/records/fieldsFor";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -48,14 +48,14 @@ export function NewBankAccount({
   onAdded,
   onCancel,
 }: NewBankAccountProps) {
-  const form = useRecordForm(accountFields, undefined, { key: keptAs });
+  const form = useRecordForm(accountFields, undefined, { stateKey: keptAs });
   const { bankName, accountNumber, ifsc, accountType } = form.values;
   const create = useCreateBankAccount().mutateAsync;
-  const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledIn() }), {
-    failed: "Could not add bank account",
+  const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledValues() }), {
+    errorTitle: "Could not add bank account",
     close: ({ id }) => {
       // The next one starts empty.
-      form.set(valuesOf(accountFields));
+      form.set(initialValues(accountFields));
       onAdded(id);
     },
   });
@@ -94,7 +94,7 @@ export function NewBankAccount({
         ))}
         <Select
           aria-label="Account type"
-          options={namedOptions(bankAccountTypes)}
+          options={optionsFromNames(bankAccountTypes)}
           value={accountType}
           onValueChange={(type) => form.setAt("accountType", type)}
         />

@@ -1,7 +1,7 @@
 import type { Invoice } from "@/contract/invoices";
 import { useClients } from "@/ui/data/clients";
-import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
-import { valueAt } from "@/ui/records/fieldNames";
+import { OPTIONS_NOT_LOADED, withCurrent } from "@/ui/kit/fields/selectOptions";
+import { valueAt } from "@/ui/records/fieldPaths";
 import { RecordField, SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import { BankAccountSelect } from "./BankAccountSelect";
@@ -49,7 +49,7 @@ export function PartyFields({ form, invoice }: PartiesProps) {
           clients?.map(({ id, businessName, clientCode }) => ({
             value: id,
             label: [businessName, clientCode].filter(Boolean).join(" · "),
-          })) ?? NO_OPTIONS,
+          })) ?? OPTIONS_NOT_LOADED,
           invoice?.clientId,
           invoice?.clientName,
         )}

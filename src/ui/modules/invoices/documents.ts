@@ -1,4 +1,4 @@
-import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 
 export const DOCUMENT_LABEL: Record<InvoiceDocumentType, string> = {
   proforma: "Proforma",

@@ -3,7 +3,7 @@ import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useToday } from "@/ui/kit/useToday";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { useList } from "@/ui/records/useList";
 
 /** An invoice or a receipt. */
@@ -15,9 +15,9 @@ type Billed = Pick<
 export type BillingRow<T> = T & { financialYear: string };
 
 const LIST = {
-  textOf: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
+  getSearchTexts: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
   filters: {
-    billingOrg: { of: ({ billingOrgId }: BillingRow<Billed>) => billingOrgId },
+    billingOrg: { getValues: ({ billingOrgId }: BillingRow<Billed>) => billingOrgId },
   },
 };
 
@@ -40,7 +40,7 @@ export const useBillingRows = <T extends Billed>(
 /** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */
 export function useBillingList<T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) {
   const all = useBillingRows(...documents);
-  const [year, setYear] = useChosen(financialYearOf(useToday()));
+  const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
   const ofYear = useMemo(
     () => all?.filter(({ financialYear }) => financialYear === String(year)),
     [all, year],
@@ -48,7 +48,7 @@ export function useBillingList<T extends Billed>(...documents: Parameters<typeof
   const list = useList(ofYear, LIST);
   function showYear(chosen: number) {
     setYear(chosen);
-    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+    list.changeQuery({ page: { ...list.query.page, pageIndex: 0 } });
   }
   return { ...list, year, showYear };
 }

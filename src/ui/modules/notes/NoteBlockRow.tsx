@@ -11,7 +11,7 @@ import {
   Trash2,
 } from "lucide-react";
 import { type KeyboardEvent, memo } from "react";
-import { type NoteBlockType, noteBlockTypes } from "@/contract/choices/notes";
+import { type NoteBlockType, noteBlockTypes } from "@/contract/constants/notes";
 import type { NoteBlock } from "@/contract/notes";
 import { blockAfter, emptyBlock, insertedAfter, moved, turnedInto, without } from "@/rules/notes/noteBlocks";
 import type { NoteBlocks } from "@/ui/data/notes";

@@ -1,7 +1,7 @@
 import { NotebookPen } from "lucide-react";
 import { useEffect, useState } from "react";
 import { emptyBlock } from "@/rules/notes/noteBlocks";
-import { changeNotes, forgetNotes, saveNotes, useNotesDraft, useQuickNotes } from "@/ui/data/notes";
+import { discardNotesDraft, editNotes, saveNotes, useNotesDraft, useQuickNotes } from "@/ui/data/notes";
 import { Badge } from "@/ui/kit/Badge";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TabBody } from "@/ui/kit/TabBody";
@@ -25,14 +25,14 @@ export function QuickNotesTab() {
 
   useEffect(() => {
     // Of an earlier visit.
-    if (!useNotesDraft.getState().blocks) forgetNotes();
+    if (!useNotesDraft.getState().blocks) discardNotesDraft();
     return () => void saveNotes();
   }, []);
 
   if (!blocks) {
     return (
       <TabBody>
-        <QueryState query={query} what="notes" />
+        <QueryState query={query} noun="notes" />
       </TabBody>
     );
   }
@@ -46,7 +46,7 @@ export function QuickNotesTab() {
         actions={<span role="status">{STATUS[draft.status]}</span>}
         className="shrink-0"
       >
-        <NoteBlockList blocks={blocks} onChange={changeNotes} />
+        <NoteBlockList blocks={blocks} onChange={editNotes} />
       </SectionCard>
     </TabBody>
   );

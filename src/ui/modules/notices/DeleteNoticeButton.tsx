@@ -20,7 +20,7 @@ export function DeleteNoticeButton({ id }: { id: string }) {
           title="Delete notice"
           description="Are you sure you want to delete this notice? This can't be undone."
           confirmLabel="Delete"
-          failed="Could not delete notice"
+          errorTitle="Could not delete notice"
           onConfirm={() => remove(id)}
         />
       )}

@@ -5,7 +5,7 @@ import { useNotices } from "@/ui/data/notices";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { useShortcut } from "@/ui/kit/useShortcut";
 import { DeleteNoticeButton } from "@/ui/modules/notices/DeleteNoticeButton";
@@ -16,11 +16,11 @@ import { QueryState } from "@/ui/records/QueryState";
 
 /** What the firm tells its people. */
 export function NoticeBoard() {
-  const mayPost = usePermissions().can("noticeManagement", "create");
+  const canPost = usePermissions().can("noticeManagement", "create");
   const query = useNotices();
   const [open, setOpen] = useState<"new" | "history">();
   const close = () => setOpen(undefined);
-  useShortcut("n", mayPost && (() => setOpen("new")));
+  useShortcut("n", canPost && (() => setOpen("new")));
 
   return (
     <section className="flex min-w-0 flex-col border-faint border-l enlarged:border-t enlarged:border-l-0 pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
@@ -39,9 +39,9 @@ export function NoticeBoard() {
               icon={ChevronUp}
               size="icon"
               title="Collapse notice board"
-              onClick={() => tellComingSoon("Collapse notice board")}
+              onClick={() => showComingSoonToast("Collapse notice board")}
             />
-            {mayPost && (
+            {canPost && (
               <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpen("new")}>
                 + New notice
               </Button>
@@ -72,12 +72,12 @@ export function NoticeBoard() {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="notices">
+        <QueryState query={query} noun="notices">
           <EmptyState
             icon={Megaphone}
             title="No notices published"
             description="Announcements posted to your firm appear here for all team members."
-            action={mayPost && <Button onClick={() => setOpen("new")}>Post the first notice</Button>}
+            action={canPost && <Button onClick={() => setOpen("new")}>Post the first notice</Button>}
           />
         </QueryState>
       )}

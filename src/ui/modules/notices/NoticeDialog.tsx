@@ -1,10 +1,10 @@
-import { type NoticeAudience, noticePriorities } from "@/contract/choices/notices";
+import { type NoticeAudience, noticePriorities } from "@/contract/constants/notices";
 import { useCreateNotice } from "@/ui/data/notices";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import {
   CheckboxField,
   DateField,
@@ -27,26 +27,26 @@ const sentFields = fieldsFor<"notices.create">()({
   expiresOn: "",
   pinned: false,
 });
-const noticeFields = { ...sentFields, audience: notSent<Audience>("All staff") };
+const noticeFields = { ...sentFields, audience: localField<Audience>("All staff") };
 
 /** Posts a notice. What was typed is dropped when it closes. */
 export function NoticeDialog({ onClose }: { onClose: () => void }) {
   const create = useCreateNotice().mutateAsync;
   const form = useRecordForm(noticeFields);
   const audience: NoticeAudience = AUDIENCES[form.values.audience];
-  const { save, isSaving } = useSaving(() => create({ ...form.filledIn(sentFields), audience }), {
-    done: "Notice published",
-    failed: "Could not publish notice",
+  const { save, isSaving } = useSaving(() => create({ ...form.filledValues(sentFields), audience }), {
+    successMessage: "Notice published",
+    errorTitle: "Could not publish notice",
     form,
     close: onClose,
   });
 
   const submit = () =>
-    form.lacks(
+    form.hasMissingFields(
       { title: "Title", body: "Message" },
       { title: "Missing details", body: "Fill in a title and message." },
     ) ||
-    form.lacks(
+    form.hasMissingFields(
       { expiresOn: "Expires on" },
       {
         title: "Expiry date required",
@@ -74,12 +74,12 @@ export function NoticeDialog({ onClose }: { onClose: () => void }) {
           name="priority"
           label="Priority"
           placeholder="Select priority"
-          options={namedOptions(noticePriorities)}
+          options={optionsFromNames(noticePriorities)}
         />
         <DateField form={form} name="expiresOn" label="Expires on" required />
         <RecordField form={form} name="audience" label="Audience" className="col-span-full">
           {({ value, onChange }) => (
-            <PillChoice
+            <PillRadioGroup
               aria-label="Audience"
               options={AUDIENCE_LABELS}
               value={value}

@@ -16,9 +16,9 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       title="Notice history"
       subtitle="Every notice posted to your firm, including ones that have already expired."
-      holdsInput={false}
+      hasUnsavedInput={false}
     >
-      <QueryState query={query} what="notices">
+      <QueryState query={query} noun="notices">
         {query.data?.length === 0 ? (
           <EmptyState
             icon={Megaphone}

@@ -7,7 +7,7 @@ import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { NoticeDialog } from "@/ui/modules/notices/NoticeDialog";
 import { NoticeHistoryDialog } from "@/ui/modules/notices/NoticeHistoryDialog";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
@@ -21,7 +21,7 @@ export function NoticeManagement() {
   const close = () => setOpen(undefined);
   return (
     <SettingsCard
-      title={query.data ? counted(query.data.length, "active notice") : "Active notices"}
+      title={query.data ? pluralize(query.data.length, "active notice") : "Active notices"}
       subtitle="Currently visible on the Home notice board"
       icon={Megaphone}
       hue="orange"
@@ -34,7 +34,7 @@ export function NoticeManagement() {
         </>
       }
     >
-      <QueryState query={query} what="notices">
+      <QueryState query={query} noun="notices">
         {query.data?.length === 0 && (
           <EmptyState
             icon={Megaphone}

@@ -1,4 +1,4 @@
-import type { NoticePriority } from "@/contract/choices/notices";
+import type { NoticePriority } from "@/contract/constants/notices";
 import { Badge } from "@/ui/kit/Badge";
 
 const VARIANTS = { Urgent: "danger", Important: "warning", Normal: "neutral" } as const;

@@ -1,4 +1,4 @@
-import type { LinkStatus } from "@/contract/choices/clientPasswords";
+import type { LinkStatus } from "@/contract/constants/clientPasswords";
 import { Badge } from "@/ui/kit/Badge";
 
 export const LinkStatusBadge = ({ status }: { status: LinkStatus }) => (

@@ -22,7 +22,7 @@ interface ExportCsvButtonProps {
 export function ExportCsvButton({ file, disabled, size }: ExportCsvButtonProps) {
   const { name, table, write = toCsv } = file;
   const { save, isSaving } = useSaving(() => exportCsv(write(table()), name), {
-    failed: "Could not export",
+    errorTitle: "Could not export",
   });
   return (
     <Button size={size} disabled={disabled || isSaving} onClick={() => save()}>

@@ -46,7 +46,7 @@ export const ReportTable = <Row extends { id: string }>({
     {...table}
     data={rows}
     emptyState={
-      <QueryState query={query} what="report">
+      <QueryState query={query} noun="report">
         <EmptyState icon={FileSpreadsheet} {...empty} />
       </QueryState>
     }

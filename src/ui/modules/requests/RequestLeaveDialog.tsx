@@ -1,10 +1,10 @@
-import type { LeaveType } from "@/contract/choices/leave";
+import type { LeaveType } from "@/contract/constants/leave";
 import { leaveDays } from "@/rules/leave/leaveDays";
 import { useRequestLeave } from "@/ui/data/leave";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { DateField, SelectField, TextareaField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -23,9 +23,9 @@ const DURATION_OPTIONS = [
 const sentFields = fieldsFor<"leave.create">()({ leaveType: "casual", startDate: "", reason: "" });
 const leaveFields = {
   ...sentFields,
-  duration: notSent("full"),
-  endDate: notSent(""),
-  startTime: notSent("09:30"),
+  duration: localField("full"),
+  endDate: localField(""),
+  startTime: localField("09:30"),
 };
 
 const MISSING_DATES = { title: "Missing dates", body: "Pick a valid start and end date." };
@@ -42,18 +42,18 @@ export function RequestLeaveDialog({ onClose }: { onClose: () => void }) {
   const { save, isSaving } = useSaving(
     () =>
       request({
-        ...form.filledIn(sentFields),
+        ...form.filledValues(sentFields),
         days,
         ...(isHalfDay ? { endDate: startDate, startTime } : { endDate }),
       }),
-    { done: "Leave requested", failed: "Could not submit request", form, close: onClose },
+    { successMessage: "Leave requested", errorTitle: "Could not submit request", form, close: onClose },
   );
 
   function submit() {
     if (isHalfDay) {
-      if (form.lacks({ startDate: "Date", startTime: "From" }, INVALID_HALF_DAY)) return;
+      if (form.hasMissingFields({ startDate: "Date", startTime: "From" }, INVALID_HALF_DAY)) return;
     } else {
-      if (form.lacks({ startDate: "Start Date", endDate: "End Date" }, MISSING_DATES)) return;
+      if (form.hasMissingFields({ startDate: "Start Date", endDate: "End Date" }, MISSING_DATES)) return;
       if (days === 0) return useToastStore.getState().push({ ...MISSING_DATES, tone: "danger" });
     }
     save();

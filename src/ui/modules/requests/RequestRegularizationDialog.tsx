@@ -2,16 +2,20 @@ import { attendanceDay } from "@/rules/attendance/punches";
 import { instantInIndia } from "@/rules/calendar/indianTime";
 import { useRequestRegularization } from "@/ui/data/attendanceRegularization";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { DateField, TextareaField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const sentFields = fieldsFor<"attendanceRegularization.create">()({ date: "", reason: "" });
-const correctionFields = { ...sentFields, requestedClockIn: notSent(""), requestedClockOut: notSent("") };
+const correctionFields = {
+  ...sentFields,
+  requestedClockIn: localField(""),
+  requestedClockOut: localField(""),
+};
 
 const MISSING_TIMES = {
   title: "Missing times",
@@ -24,25 +28,32 @@ const instantAt = (day: string, time: string) => (time ? instantInIndia(day, tim
 /** Asks to have the punches of one day corrected. What was typed is dropped when it closes. */
 export function RequestRegularizationDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestRegularization().mutateAsync;
-  const today = useTicking(attendanceDay);
+  const today = useClockValue(attendanceDay);
   const form = useRecordForm(correctionFields, { date: today });
   const { date, requestedClockIn, requestedClockOut } = form.values;
 
   const { save, isSaving } = useSaving(
     () =>
       request({
-        ...form.filledIn(sentFields),
+        ...form.filledValues(sentFields),
         requestedClockIn: instantAt(date, requestedClockIn),
         requestedClockOut: instantAt(date, requestedClockOut),
       }),
-    { done: "Regularization requested", failed: "Could not submit request", form, close: onClose },
+    {
+      successMessage: "Regularization requested",
+      errorTitle: "Could not submit request",
+      form,
+      close: onClose,
+    },
   );
 
   function submit() {
     if (!requestedClockIn && !requestedClockOut) {
       return useToastStore.getState().push({ ...MISSING_TIMES, tone: "danger" });
     }
-    form.lacks({ date: "Date" }) || form.lacks({ reason: "Reason" }, MISSING_REASON) || save();
+    form.hasMissingFields({ date: "Date" }) ||
+      form.hasMissingFields({ reason: "Reason" }, MISSING_REASON) ||
+      save();
   }
 
   return (

@@ -24,16 +24,16 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
   const clients = useClientOptions();
   const form = useRecordForm(claimFields);
   const { amount } = form.values;
-  const { save, isSaving } = useSaving(() => request(form.filledIn()), {
-    done: "Expense claim submitted",
-    failed: "Could not submit claim",
+  const { save, isSaving } = useSaving(() => request(form.filledValues()), {
+    successMessage: "Expense claim submitted",
+    errorTitle: "Could not submit claim",
     form,
     close: onClose,
   });
 
   function submit() {
     const labels = { category: "Category", amount: "Amount", expenseDate: "Expense Date" };
-    if (form.lacks(labels, MISSING_DETAILS)) return;
+    if (form.hasMissingFields(labels, MISSING_DETAILS)) return;
     if ((amount ?? 0) <= 0) return useToastStore.getState().push({ ...MISSING_DETAILS, tone: "danger" });
     save();
   }
@@ -66,7 +66,7 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
           name="clientId"
           label="Client (optional)"
           placeholder="Attribute this expense to a client…"
-          none="No client"
+          emptyOptionLabel="No client"
           options={clients}
           className="col-span-full"
         />

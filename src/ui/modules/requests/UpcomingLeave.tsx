@@ -11,10 +11,10 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
-import { BandTable } from "@/ui/kit/tables/BandTable";
 import { codeColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { capitalized } from "@/ui/kit/words";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
+import { capitalize } from "@/ui/kit/text";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
 import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/modules/requests/leaveWords";
 import { RequestLeaveDialog } from "@/ui/modules/requests/RequestLeaveDialog";
@@ -26,7 +26,7 @@ const DAYS_AHEAD = 30;
 
 const COLUMNS: TableColumn<LeaveRequest>[] = [
   textColumn("Employee", ({ employeeName, userId }) => employeeName ?? userId, { width: 136 }),
-  textColumn("Leave Type", ({ leaveType }) => capitalized(leaveType), { width: 92 }),
+  textColumn("Leave Type", ({ leaveType }) => capitalize(leaveType), { width: 92 }),
   textColumn("Duration", ({ days }) => formatLeaveDuration(days), { width: 110 }),
   codeColumn("Dates", formatLeaveDates, { width: 214, grows: true }),
 ];
@@ -34,13 +34,13 @@ const COLUMNS: TableColumn<LeaveRequest>[] = [
 /** Who will be away, and who asks to be. Whoever may decides here. */
 export function UpcomingLeave({ today }: { today: string }) {
   const userId = useAuthStore((store) => store.userId);
-  const mayDecide = usePermissions().can("attendanceLeave", "approve");
+  const canDecide = usePermissions().can("attendanceLeave", "approve");
   const query = useLeaveList();
   const approveLeave = useApproveLeave().mutateAsync;
   const decision = useDecision("leave request", approveLeave, useRejectLeave().mutateAsync, "leave request");
   const cancel = useSaving(useCancelLeave().mutateAsync, {
-    done: "Leave request deleted",
-    failed: "Could not delete leave request",
+    successMessage: "Leave request deleted",
+    errorTitle: "Could not delete leave request",
   });
   const [leaving, setLeaving] = useState<string>();
   const [isAsking, setIsAsking] = useState(false);
@@ -54,7 +54,7 @@ export function UpcomingLeave({ today }: { today: string }) {
 
   const status = ({ id, status, userId: requester }: LeaveRequest) => {
     const isOwn = requester === userId;
-    if (status === "pending" && !isOwn && mayDecide) {
+    if (status === "pending" && !isOwn && canDecide) {
       return <DecisionButtons id={id} decision={decision} variant="secondary" />;
     }
     const { label, variant } = LEAVE_STATUS_BADGE[status];
@@ -81,19 +81,19 @@ export function UpcomingLeave({ today }: { today: string }) {
           </Button>
         }
       />
-      <BandTable
+      <FullWidthTable
         label="Upcoming employee leave"
         columns={[...COLUMNS, { header: "Status", width: 164, cell: status }]}
         rows={rows}
       >
-        <QueryState query={query} what="leave requests">
+        <QueryState query={query} noun="leave requests">
           <EmptyState
             icon={Plane}
             title="No leave ahead"
             description="Requested, approved and rejected leave for the next 30 days appear here."
           />
         </QueryState>
-      </BandTable>
+      </FullWidthTable>
       {leaving && (
         <ConfirmDialog
           onClose={() => setLeaving(undefined)}

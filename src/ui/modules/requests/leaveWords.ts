@@ -1,4 +1,4 @@
-import type { LeaveStatus } from "@/contract/choices/leave";
+import type { LeaveStatus } from "@/contract/constants/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { formatDateOnly, formatTime12 } from "@/ui/kit/dates";

@@ -1,5 +1,5 @@
-import type { LeaveStatus } from "@/contract/choices/leave";
-import type { ReimbursementStatus } from "@/contract/choices/reimbursement";
+import type { LeaveStatus } from "@/contract/constants/leave";
+import type { ReimbursementStatus } from "@/contract/constants/reimbursement";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { badgeColumn } from "@/ui/kit/tables/columns";
 

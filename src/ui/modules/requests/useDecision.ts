@@ -1,5 +1,5 @@
-import { untilGone } from "@/ui/data/engine/deletion";
-import { capitalized } from "@/ui/kit/words";
+import { succeedIfRemoved } from "@/ui/data/api/deletion";
+import { capitalize } from "@/ui/kit/text";
 import { useSaving } from "@/ui/records/useSaving";
 
 /**
@@ -14,14 +14,14 @@ export function useDecision(
   failing = "",
 ) {
   // Without an answer, a colleague may have decided otherwise.
-  const told = (how: string) => (isOwn: boolean) => `${capitalized(noun)} ${isOwn ? how : "decided"}`;
-  const approval = useSaving((id: string) => untilGone(id, approve(id)), {
-    done: told("approved"),
-    failed: `Could not approve ${failing}`.trim(),
+  const told = (how: string) => (isOwn: boolean) => `${capitalize(noun)} ${isOwn ? how : "decided"}`;
+  const approval = useSaving((id: string) => succeedIfRemoved(id, approve(id)), {
+    successMessage: told("approved"),
+    errorTitle: `Could not approve ${failing}`.trim(),
   });
-  const rejection = useSaving((input: { id: string }) => untilGone(input.id, reject(input)), {
-    done: told("rejected"),
-    failed: `Could not reject ${failing}`.trim(),
+  const rejection = useSaving((input: { id: string }) => succeedIfRemoved(input.id, reject(input)), {
+    successMessage: told("rejected"),
+    errorTitle: `Could not reject ${failing}`.trim(),
   });
   return {
     approve: approval.save,

@@ -1,9 +1,9 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import { groupedBy } from "@/rules/groupedBy";
-import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/book/model";
+import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/common/model";
 import { slugify } from "@/rules/secretarial/documents/slugify";
 
 /** All that stands in a company's registers, as every page of them reads it. */

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from "react";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/companyWide";
-import { takeTurn } from "./turns";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/companyFindings";
+import { takeTurn } from "./runInSlices";
 
 /** What the rules say of a whole book. */
 export interface Findings {

@@ -4,7 +4,7 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { openModule } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
-import { backFromForm } from "@/ui/records/backFromForm";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { ChipButton } from "./ChipButton";
 import { useHeading } from "./pages";
 
@@ -24,7 +24,7 @@ export function SettingsFrame({ page, children }: SettingsFrameProps) {
         subtitle={description}
         chips={<ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>}
         leading={<IconTile icon={icon} hue={hue} size={48} />}
-        onBack={backFromForm}
+        onBack={goBackFromForm}
         backLabel={label}
       />
       <ScreenBody>{children}</ScreenBody>

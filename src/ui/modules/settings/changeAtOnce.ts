@@ -1,6 +1,6 @@
-import type { SettingKey, SettingValue } from "@/contract/choices/settings";
+import type { SettingKey, SettingValue } from "@/contract/constants/settings";
 import { changeSetting } from "@/ui/data/settings";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 /**
  * For switches and lists, which have no button to save: what they show says that it is done, and a message that it
@@ -13,7 +13,7 @@ export const changeAtOnce = <K extends SettingKey>(
   changeSetting(key, change).then(
     () => true,
     (error) => {
-      tellFailure("Could not save", error, "Try again.");
+      showErrorToast("Could not save", error, "Try again.");
       return false;
     },
   );

@@ -18,7 +18,7 @@ import { SearchableSelect } from "@/ui/kit/fields/SearchableSelect";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
@@ -32,7 +32,7 @@ import { useSelection } from "@/ui/records/useSelection";
 
 const planFields = fieldsFor<"sprintPlanner.addEntries">()({ date: "" });
 const NONE: Task[] = [];
-const textOf = ({ name }: Task) => [name];
+const getSearchTexts = ({ name }: Task) => [name];
 
 const COLUMNS: TableColumn<Task>[] = [
   codeColumn("Task ID", ({ id }) => shortTaskCode(id), { width: 98 }),
@@ -55,26 +55,26 @@ interface AddToPlannerDialogProps extends EntryDialogProps {
 export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialogProps) {
   const query = useTasks();
   const offered = useMemo(() => query.data && openFirst(query.data), [query.data]);
-  const list = useList(offered, { textOf, filters: TASK_FILTERS });
+  const list = useList(offered, { getSearchTexts, filters: TASK_FILTERS });
   const selection = useSelection(offered);
   const form = useRecordForm(planFields, { date: defaultDate });
   const { ids: taskIds } = selection;
-  const { member, client, service, task } = list.question.chosen;
+  const { member, client, service, task } = list.query.chosen;
   // The dialog stands before they are gathered, and not each key of the search gathers them again.
   const tasks = useDeferredValue(query.data ?? NONE, NONE);
   const options = useMemo(
     () => filterOptions(tasks, { member, client, service, task }),
     [tasks, member, client, service, task],
   );
-  const search = useSearchText(list.question.search, (search) => list.ask({ search }));
+  const search = useSearchText(list.query.search, (search) => list.changeQuery({ search }));
 
   const add = useAddSprintPlannerEntries();
-  const { save, isSaving } = useSaving(() => add.mutateAsync({ ...form.filledIn(), taskIds }), {
-    done: {
+  const { save, isSaving } = useSaving(() => add.mutateAsync({ ...form.filledValues(), taskIds }), {
+    successMessage: {
       title: "Added to planner",
-      body: `${counted(taskIds.length, "task")} scheduled for ${form.values.date}.`,
+      body: `${pluralize(taskIds.length, "task")} scheduled for ${form.values.date}.`,
     },
-    failed: "Could not add to planner",
+    errorTitle: "Could not add to planner",
     form,
     close: dialog.onClose,
   });
@@ -85,7 +85,7 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
       title="Add Task to Planner"
       width={1300}
       form={{ ...form, isChanged: form.isChanged || taskIds.length > 0 }}
-      onSave={() => form.lacks({ date: "Sprint Date" }) || save()}
+      onSave={() => form.hasMissingFields({ date: "Sprint Date" }) || save()}
       isSaving={isSaving}
       canSave={taskIds.length > 0}
       saveLabel="Add to Planner"
@@ -96,9 +96,9 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
           <FormField key={name} label={TASK_FILTERS[name].label}>
             <SearchableSelect
               options={options[name]}
-              placeholder={TASK_FILTERS[name].all}
-              value={list.question.chosen[name] ?? ""}
-              onValueChange={(value) => list.ask({ chosen: choosing(name, value) })}
+              placeholder={TASK_FILTERS[name].allLabel}
+              value={list.query.chosen[name] ?? ""}
+              onValueChange={(value) => list.changeQuery({ chosen: choosing(name, value) })}
             />
           </FormField>
         ))}
@@ -119,12 +119,12 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
       >
         <DataTable
           columns={COLUMNS}
-          {...list.table}
-          {...selection.table}
+          {...list.tableProps}
+          {...selection.tableProps}
           rowHeight={44}
           fillHeight
           emptyState={
-            <QueryState query={query} what="tasks">
+            <QueryState query={query} noun="tasks">
               <EmptyState
                 icon={ClipboardList}
                 title="No tasks match"

@@ -8,6 +8,6 @@ interface RemoveButtonProps extends Omit<ComponentProps<typeof Button>, "onClick
 
 /** Takes one task off the plan. Each saves by itself: several go in a moment. */
 export function RemoveButton({ onRemove, ...button }: RemoveButtonProps) {
-  const { save, isSaving } = useSaving(onRemove, { failed: "Could not remove from planner" });
+  const { save, isSaving } = useSaving(onRemove, { errorTitle: "Could not remove from planner" });
   return <Button {...button} disabled={isSaving} onClick={() => save()} />;
 }

@@ -17,7 +17,7 @@ import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { useToday } from "@/ui/kit/useToday";
 import { PageActions } from "@/ui/navigation/PageActions";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddToPlannerDialog } from "./AddToPlannerDialog";
@@ -57,7 +57,7 @@ export function SprintPlannerView() {
   const today = useToday();
   const [from, to] = [shiftDate(today, -DAYS_AROUND), shiftDate(today, DAYS_AROUND)];
   const [mode, setMode] = useState(MODES[0].id);
-  const [date, setDate] = useChosen(today);
+  const [date, setDate] = useStateWithDefault(today);
   const adding = useEntryDialog();
   const range = useSprintPlannerRange(from, to);
   const isInRange = from <= date && date <= to;
@@ -93,7 +93,7 @@ export function SprintPlannerView() {
             entries={day.data ?? []}
             onRemove={remove}
             emptyState={
-              <QueryState query={day} what="the plan">
+              <QueryState query={day} noun="the plan">
                 <EmptyState {...NOTHING_PLANNED} />
               </QueryState>
             }
@@ -120,7 +120,7 @@ export function SprintPlannerView() {
             data={range.data ?? []}
             fillHeight
             emptyState={
-              <QueryState query={range} what="the plan">
+              <QueryState query={range} noun="the plan">
                 <EmptyState
                   {...NOTHING_PLANNED}
                   action={

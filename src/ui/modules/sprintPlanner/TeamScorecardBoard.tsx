@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronRight, Flag, Trash2 } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import {
   groupByMember,
@@ -20,8 +20,8 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
 import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { WholeTable } from "@/ui/kit/tables/WholeTable";
-import { personInitials } from "@/ui/kit/words";
+import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
+import { personInitials } from "@/ui/kit/text";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { RemoveButton } from "./RemoveButton";
 
@@ -218,7 +218,7 @@ interface PlannedTasksProps extends Pick<TeamScorecardBoardProps, "onRemove"> {
 function PlannedTasks({ name, entries, onRemove }: PlannedTasksProps) {
   return (
     <div className="overflow-hidden rounded-card border border-faint bg-card">
-      <WholeTable
+      <UnpagedTable
         label={`Tasks of ${name}`}
         columns={[
           ...COLUMNS,

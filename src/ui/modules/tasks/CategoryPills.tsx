@@ -1,13 +1,13 @@
 import { Settings } from "lucide-react";
 import { Popover } from "radix-ui";
 import { useState } from "react";
-import { ALL_CATEGORIES, inOrder } from "@/rules/tasks/categories";
+import { ALL_CATEGORIES, sortByIds } from "@/rules/tasks/categories";
 import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
 import { FilterPills } from "@/ui/kit/fields/FilterPills";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { POPUP } from "@/ui/kit/overlays/popup";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { ManageCategories } from "./ManageCategories";
 
 const NONE: ReadonlySet<string> = new Set();
@@ -23,14 +23,14 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
   const { data = [] } = useServiceCategories();
   const [order, setOrder] = useState<readonly string[]>([]);
   const [hidden, setHidden] = useState(NONE);
-  const categories = inOrder(data, order);
+  const categories = sortByIds(data, order);
   const shown = categories.filter(({ id }) => !hidden.has(id)).map(({ name }) => name);
 
   return (
     <div className="flex shrink-0 gap-1">
       <FilterPills
         aria-label="Category"
-        options={namedOptions([ALL_CATEGORIES, ...shown])}
+        options={optionsFromNames([ALL_CATEGORIES, ...shown])}
         value={value}
         onValueChange={onValueChange}
       />
@@ -46,7 +46,7 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
             aria-label="Manage categories"
             align="end"
             sideOffset={4}
-            {...POPUP}
+            {...POPUP_PROPS}
             className="z-10 flex max-h-(--radix-popover-content-available-height) w-60 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
           >
             <ManageCategories categories={categories} hidden={hidden} onHide={setHidden} onOrder={setOrder} />

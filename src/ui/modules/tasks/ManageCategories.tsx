@@ -7,7 +7,7 @@ import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
-import { SelectSearch } from "@/ui/kit/fields/SelectPopover";
+import { SelectSearchInput } from "@/ui/kit/fields/SelectPopover";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useRowReorder } from "@/ui/kit/tables/useRowReorder";
@@ -45,7 +45,11 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
 
   return (
     <>
-      <SelectSearch placeholder="Search" value={search} onChange={(event) => setSearch(event.target.value)} />
+      <SelectSearchInput
+        placeholder="Search"
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+      />
       <ul className="max-h-59 min-h-0 overflow-y-auto p-1.5">
         {listed.map(({ id, name }) => (
           <li
@@ -78,7 +82,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
         ))}
       </ul>
       {listed.length === 0 && (
-        <QueryState query={query} what="categories">
+        <QueryState query={query} noun="categories">
           <p role="status" className="px-3.5 pb-3 text-faint">
             No categories found.
           </p>

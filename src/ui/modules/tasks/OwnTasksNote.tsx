@@ -1,6 +1,6 @@
 import { Info } from "lucide-react";
 import type { ReactNode } from "react";
-import { WILDCARD } from "@/contract/choices/permissions";
+import { WILDCARD } from "@/contract/constants/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useSetting, useStoredSettings } from "@/ui/data/settings";
 import { Icon } from "@/ui/kit/Icon";

@@ -18,8 +18,8 @@ export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
         <button
           type="button"
           title={originalName}
-          disabled={files.isSavingCopy}
-          onClick={() => files.saveCopy(id)}
+          disabled={files.isDownloading}
+          onClick={() => files.downloadFile(id)}
           className="min-w-0 flex-1 truncate text-left text-brand hover:underline disabled:opacity-50"
         >
           {originalName}

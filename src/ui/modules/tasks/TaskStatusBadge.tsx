@@ -1,4 +1,4 @@
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
 const TONES: Record<TaskStatus, BadgeVariant> = {

@@ -1,7 +1,7 @@
 import type { TimesheetLog } from "@/contract/timesheet";
 import { formatHoursAsClock, totalHoursForDay } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
-import { shortWeekday } from "@/ui/kit/dates";
+import { formatShortWeekday } from "@/ui/kit/dates";
 import { ColumnHead } from "./TimeTable";
 
 interface DayHeadProps {
@@ -32,7 +32,7 @@ export function DayHead({ day, isToday, logs, expectedHours }: DayHeadProps) {
               isToday ? "text-brand" : "text-subtle",
             )}
           >
-            {shortWeekday(day)}
+            {formatShortWeekday(day)}
           </small>
           <b
             className={cn(

@@ -8,7 +8,7 @@ import {
 } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { NameOnOneLine, NameOverPeriod } from "@/ui/kit/NameOnOneLine";
+import { SingleLineName, TwoLineName } from "@/ui/kit/SingleLineName";
 
 const LEAST_HEIGHT = 14;
 
@@ -50,7 +50,7 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
       )}
       {name && (
         <strong className={cn("font-semibold text-primary", isBrief && "truncate")}>
-          {isBrief ? <NameOnOneLine name={name} /> : <NameOverPeriod name={name} />}
+          {isBrief ? <SingleLineName name={name} /> : <TwoLineName name={name} />}
         </strong>
       )}
       {clientName && <span className="truncate">{clientName}</span>}

@@ -14,7 +14,7 @@ export function LogTimeFields({ form, error }: LogTimeFieldsProps) {
   const isBackwards = startTime !== "" && endTime !== "" && endTime <= startTime;
   return (
     <>
-      <FormField label="Start Time" required error={form.refusalOf("startTime")}>
+      <FormField label="Start Time" required error={form.fieldError("startTime")}>
         <Input
           type="time"
           value={startTime}
@@ -24,7 +24,7 @@ export function LogTimeFields({ form, error }: LogTimeFieldsProps) {
       <FormField
         label="End Time"
         required
-        error={isBackwards ? "Must be after start time" : (error ?? form.refusalOf("endTime"))}
+        error={isBackwards ? "Must be after start time" : (error ?? form.fieldError("endTime"))}
       >
         <Input type="time" value={endTime} onChange={({ target }) => form.setAt("endTime", target.value)} />
       </FormField>

@@ -1,6 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useMemo, useState } from "react";
-import type { TimesheetLogType } from "@/contract/choices/timesheet";
+import type { TimesheetLogType } from "@/contract/constants/timesheet";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useClientOptions } from "@/ui/data/clients";
@@ -12,14 +12,14 @@ import {
   useUpdateTimesheetLog,
 } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
-import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
-import { NO_OPTIONS } from "@/ui/kit/fields/selectOptions";
+import { OPTIONS_NOT_LOADED } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { compareNames } from "@/ui/kit/words";
+import { compareNames } from "@/ui/kit/text";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -87,12 +87,12 @@ export function LogTimesheetEntryDialog({
           return update({ id: log.id, ...changes, ...(isOnTask ? { taskId } : other) });
         });
       }
-      const { taskId, name: activity, ...entry } = form.filledIn();
+      const { taskId, name: activity, ...entry } = form.filledValues();
       return create({ ...entry, ...(isOnTask ? { taskId } : { name: activity }) });
     },
     {
-      done: log ? "Timesheet entry updated" : "Timesheet entry logged",
-      failed: log ? "Could not update entry" : "Could not log entry",
+      successMessage: log ? "Timesheet entry updated" : "Timesheet entry logged",
+      errorTitle: log ? "Could not update entry" : "Could not log entry",
       form,
       close: onClose,
     },
@@ -114,7 +114,7 @@ export function LogTimesheetEntryDialog({
         <FormField
           label="Date"
           required
-          error={isInFuture ? "Future dates can't be logged" : form.refusalOf("date")}
+          error={isInFuture ? "Future dates can't be logged" : form.fieldError("date")}
           className="col-span-full"
         >
           <Input
@@ -146,11 +146,11 @@ export function LogTimesheetEntryDialog({
                 <TaskSelect clientId={clientId} log={log} value={value} onValueChange={onChange} />
               )}
             </RecordField>
-            <NotYet>
+            <ComingSoonFields>
               <FormField label="Sub Task" className="col-span-full">
                 <Select placeholder="Select sub task" options={[]} value="" disabled />
               </FormField>
-            </NotYet>
+            </ComingSoonFields>
           </>
         ) : (
           <TextField form={form} name="name" label="Name" required />
@@ -191,7 +191,7 @@ interface TaskSelectProps {
 
 function TaskSelect({ clientId, log, value, onValueChange }: TaskSelectProps) {
   const tasks = useClientTasks(clientId ?? undefined).data;
-  const options = tasks?.map(({ id, name }) => ({ value: id, label: name })) ?? NO_OPTIONS;
+  const options = tasks?.map(({ id, name }) => ({ value: id, label: name })) ?? OPTIONS_NOT_LOADED;
   // The task may have gone to another client since.
   const isMissing =
     value !== null && value === log?.taskId && !options.some((option) => option.value === value);
@@ -215,8 +215,8 @@ interface DeleteButtonProps {
 function DeleteButton({ log, disabled, onDeleted }: DeleteButtonProps) {
   const [isAsking, setIsAsking] = useState(false);
   const removal = useSaving(useDeleteTimesheetLog().mutateAsync, {
-    done: "Timesheet entry deleted",
-    failed: "Could not delete entry",
+    successMessage: "Timesheet entry deleted",
+    errorTitle: "Could not delete entry",
     close: onDeleted,
   });
   return (

@@ -65,7 +65,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
         ]}
       />
       {query.isLoadingError ? (
-        <QueryErrorState what="your timesheet" error={query.error} onRetry={() => query.refetch()} />
+        <QueryErrorState noun="your timesheet" error={query.error} onRetry={() => query.refetch()} />
       ) : (
         <Grid
           {...grid}

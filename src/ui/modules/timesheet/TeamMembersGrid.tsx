@@ -3,7 +3,7 @@ import type { AttendanceRecord } from "@/contract/attendance";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useTimesheetList } from "@/ui/data/timesheet";
 import { Avatar } from "@/ui/kit/Avatar";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { DayColumn } from "./DayColumn";
 import { ColumnHead, TimeTable } from "./TimeTable";
 

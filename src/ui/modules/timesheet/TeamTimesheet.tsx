@@ -4,7 +4,7 @@ import { useEmployees } from "@/ui/data/team";
 import { useTimesheetSummaryByRange } from "@/ui/data/timesheet";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { type TeamMember, TeamMembersGrid } from "./TeamMembersGrid";
 import { useTimesheetDay } from "./useTimesheetDay";
@@ -65,15 +65,15 @@ interface TeamTimesheetProps {
 export function TeamTimesheet({ day, shown }: TeamTimesheetProps) {
   const { query, members } = useMembers(day);
   const isToday = useTimesheetDay() === day;
-  const maySeeStaff = usePermissions().can("team", "view");
+  const canSeeStaff = usePermissions().can("team", "view");
   const whose = chosenAmong(members, shown);
   const chosen = members.filter(({ userId }) => whose === ALL_USERS || userId === whose);
   if (chosen.length > 0) return <TeamMembersGrid members={chosen} dayIso={day} isToday={isToday} />;
   const nobody = <EmptyState icon={Users} title="No team members to show." />;
   return (
     <div className="rounded-card border border-faint bg-card shadow-card">
-      {maySeeStaff ? (
-        <QueryState query={query} what="team members">
+      {canSeeStaff ? (
+        <QueryState query={query} noun="team members">
           {nobody}
         </QueryState>
       ) : (

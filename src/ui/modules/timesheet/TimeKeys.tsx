@@ -9,7 +9,7 @@ import {
   withinDay,
 } from "@/rules/timesheet/timeSlots";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { HEAD_HEIGHT } from "./TimeTable";
 import type { SelectionHandlers } from "./useTimeSelection";
 
@@ -28,7 +28,7 @@ function showSlot(view: Element, slot: number): void {
 /** Selects time by keys: the arrows go to it, with Shift they take more of it, and Enter logs it. */
 export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
   const { onDragStart, onDragMove, onDragEnd, onDragCancel } = selection;
-  const currentSlot = useTicking((now) => Math.floor(timeToOffset(now) * SLOTS_PER_HOUR));
+  const currentSlot = useClockValue((now) => Math.floor(timeToOffset(now) * SLOTS_PER_HOUR));
 
   function pressKey(event: KeyboardEvent) {
     if (event.key === "Escape") return onDragCancel();

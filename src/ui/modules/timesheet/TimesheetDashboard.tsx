@@ -2,9 +2,9 @@ import { useCallback, useState } from "react";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { boundsOf, type DragRange, slotToTimeString } from "@/rules/timesheet/timeSlots";
 import { usePermissions } from "@/ui/data/authStore";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { TabBody } from "@/ui/kit/TabBody";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { LogTimesheetEntryDialog } from "./LogTimesheetEntryDialog";
 import { OwnTimesheet } from "./OwnTimesheet";
 import { ALL_USERS, TeamFilter, TeamTimesheet } from "./TeamTimesheet";
@@ -20,14 +20,14 @@ const VIEWS = [MY_VIEW, TEAM_VIEW] as const;
 /** The user's own working time, and a day of his colleagues. */
 export function TimesheetDashboard() {
   const { can } = usePermissions();
-  const maySeeOthers = can("timesheet", "view");
-  const mayEdit = can("timesheet", "create");
+  const canSeeOthers = can("timesheet", "view");
+  const canEdit = can("timesheet", "create");
   const [view, setView] = useState<(typeof VIEWS)[number]>(MY_VIEW);
-  const isTeamView = view === TEAM_VIEW && maySeeOthers;
+  const isTeamView = view === TEAM_VIEW && canSeeOthers;
   const [teamUserFilter, setTeamUserFilter] = useState(ALL_USERS);
   const [period, setPeriod] = useState<Period>("Weekly");
   const today = useTimesheetDay();
-  const [anchor, setAnchor] = useChosen(today);
+  const [anchor, setAnchor] = useStateWithDefault(today);
   const shownPeriod = isTeamView ? "Daily" : period;
   const { from, to } = rangeFor(shownPeriod, anchor);
 
@@ -57,10 +57,15 @@ export function TimesheetDashboard() {
         {isTeamView ? (
           <TeamFilter day={from} value={teamUserFilter} onValueChange={setTeamUserFilter} />
         ) : (
-          <PillChoice aria-label="Period" options={PERIOD_OPTIONS} value={period} onValueChange={setPeriod} />
+          <PillRadioGroup
+            aria-label="Period"
+            options={PERIOD_OPTIONS}
+            value={period}
+            onValueChange={setPeriod}
+          />
         )}
-        {maySeeOthers && (
-          <PillChoice aria-label="View" options={VIEWS} value={view} onValueChange={setView} />
+        {canSeeOthers && (
+          <PillRadioGroup aria-label="View" options={VIEWS} value={view} onValueChange={setView} />
         )}
       </TimesheetToolbar>
       {isTeamView ? (
@@ -71,14 +76,14 @@ export function TimesheetDashboard() {
           to={to}
           dragRange={dragRange}
           selection={selection}
-          onLogClick={mayEdit ? editLog : undefined}
+          onLogClick={canEdit ? editLog : undefined}
         />
       )}
       {dialog && (
         <LogTimesheetEntryDialog
           {...dialog}
           initialValues={initialValues}
-          canDelete={mayEdit}
+          canDelete={canEdit}
           onClose={() => setDialog(undefined)}
         />
       )}

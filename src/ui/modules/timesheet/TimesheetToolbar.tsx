@@ -4,7 +4,7 @@ import { boundsOf, type DragRange, slotToLabel } from "@/rules/timesheet/timeSlo
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { formatRangeLabel } from "./timesheetRange";
 
@@ -73,7 +73,7 @@ export function TimesheetToolbar({
       )}
       <div className="ml-auto flex items-center gap-2 max-[1180px]:gap-1.5">
         {children}
-        <Button title="Export" aria-label="Export" onClick={() => tellComingSoon("Export timesheet")}>
+        <Button title="Export" aria-label="Export" onClick={() => showComingSoonToast("Export timesheet")}>
           <Icon icon={Download} size={14} />
           <span className="max-[1180px]:hidden">Export</span>
         </Button>

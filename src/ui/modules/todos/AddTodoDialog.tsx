@@ -1,9 +1,13 @@
 import { Repeat } from "lucide-react";
 import { useId } from "react";
-import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
+import type {
+  TodoPriority,
+  TodoRecurrenceEndsType,
+  TodoRecurrenceFrequency,
+} from "@/contract/constants/todos";
 import { hasStartDay, nextStartDate } from "@/rules/todos/recurrence";
 import { useClientOptions } from "@/ui/data/clients";
-import { useAssignableUsers, useStillAssignable } from "@/ui/data/team";
+import { useAssignableIdFilter, useAssignableUsers } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -11,11 +15,11 @@ import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Select } from "@/ui/kit/fields/Select";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { IconTile } from "@/ui/kit/IconTile";
+import { fullName } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { fullName } from "@/ui/kit/words";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
@@ -53,13 +57,13 @@ const sentFields = fieldsFor<"todos.create">()({
 });
 const todoFields = {
   ...sentFields,
-  isRepeated: notSent(false),
-  frequency: notSent<TodoRecurrenceFrequency>("monthly"),
+  isRepeated: localField(false),
+  frequency: localField<TodoRecurrenceFrequency>("monthly"),
   /** Empty, it is the day on which the to-do is due. */
-  startDay: notSent(""),
-  endsType: notSent<TodoRecurrenceEndsType>("never"),
-  endsDate: notSent(""),
-  endsCount: notSent(1),
+  startDay: localField(""),
+  endsType: localField<TodoRecurrenceEndsType>("never"),
+  endsDate: localField(""),
+  endsCount: localField(1),
 };
 const useTodoForm = () => useRecordForm(todoFields);
 type TodoForm = ReturnType<typeof useTodoForm>;
@@ -90,15 +94,15 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
   const create = useCreateTodo().mutateAsync;
   const clients = useClientOptions();
   const staff = useAssignableUsers();
-  const stillThere = useStillAssignable();
+  const stillThere = useAssignableIdFilter();
   const { save, isSaving } = useSaving(
     () =>
       create({
-        ...form.filledIn(sentFields),
+        ...form.filledValues(sentFields),
         assigneeIds: stillThere(form.values.assigneeIds),
         recurrence: recurrenceOf(form.values),
       }),
-    { done: "To-do created", failed: "Could not create to-do", form, close: dialog.onClose },
+    { successMessage: "To-do created", errorTitle: "Could not create to-do", form, close: dialog.onClose },
   );
 
   return (
@@ -108,7 +112,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
       subtitle="Fill in the details below"
       width={640}
       form={form}
-      onSave={() => form.lacks({ title: "Title" }) || save()}
+      onSave={() => form.hasMissingFields({ title: "Title" }) || save()}
       isSaving={isSaving}
       saveLabel="Add To-Do"
     >
@@ -143,7 +147,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
           name="clientId"
           label="Client"
           placeholder="Select Client"
-          none="No client"
+          emptyOptionLabel="No client"
           options={clients}
         />
         <RecordField form={form} name="assigneeIds" label="Assignees" className="col-span-full">
@@ -175,7 +179,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
                   </button>
                 );
               })}
-              <QueryState query={staff} what="staff" />
+              <QueryState query={staff} noun="staff" />
             </div>
           )}
         </RecordField>

@@ -2,16 +2,16 @@ import { CalendarClock, Plus } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Todo } from "@/contract/todos";
 import { useClientOptions } from "@/ui/data/clients";
-import { usePeopleOptions } from "@/ui/data/team";
+import { useStaffFilterOptions } from "@/ui/data/team";
 import { useTodos } from "@/ui/data/todos";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
-import { LongList } from "@/ui/kit/tables/LongList";
+import { VirtualList } from "@/ui/kit/tables/VirtualList";
+import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddTodoDialog } from "./AddTodoDialog";
@@ -41,7 +41,7 @@ export function TodoModuleView() {
   const clients = useClientOptions();
   // Whoever is chosen stays among them, also when he has none of what else is asked for.
   const all = useTodos({ filter: list }).data;
-  const people = usePeopleOptions(useMemo(() => all?.flatMap(assigneesOf) ?? [], [all]));
+  const people = useStaffFilterOptions(useMemo(() => all?.flatMap(assigneesOf) ?? [], [all]));
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = useToday();
@@ -91,12 +91,12 @@ export function TodoModuleView() {
         </div>
         <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
           {todos.length > 0 ? (
-            <LongList label="To-dos" rows={todos}>
+            <VirtualList label="To-dos" rows={todos}>
               {(todo) => <TodoRow todo={todo} today={today} />}
-            </LongList>
+            </VirtualList>
           ) : (
             <div className="m-auto">
-              <QueryState query={query} what="to-dos">
+              <QueryState query={query} noun="to-dos">
                 <EmptyState
                   icon={CalendarClock}
                   title="Ready to Tackle Your Day?"

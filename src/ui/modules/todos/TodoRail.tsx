@@ -1,12 +1,12 @@
 import { Inbox, type LucideIcon, Plus, RotateCw, SquareCheck, Star, Trash2 } from "lucide-react";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import { cn } from "@/ui/kit/cn";
 import { HUE_CYCLE, HUES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
-export type TodoList = NonNullable<PageInput<"todos.list">["filter"]>;
+export type TodoList = NonNullable<RendererInput<"todos.list">["filter"]>;
 
 const LISTS: { id: TodoList; label: string; icon: LucideIcon }[] = [
   { id: "my", label: "My To-Do", icon: Inbox },

@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import type { TodoPriority } from "@/contract/choices/todos";
+import type { TodoPriority } from "@/contract/constants/todos";
 import type { Todo } from "@/contract/todos";
 import { useCompleteTodo, useDeleteTodo } from "@/ui/data/todos";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
@@ -25,12 +25,12 @@ export function TodoRow({ todo, today }: TodoRowProps) {
   const { title, dueDate, clientName, tag, recurrence, priority, status } = todo;
   const isOpen = status === "open";
   const completion = useSaving(useCompleteTodo().mutateAsync, {
-    done: "To-do completed",
-    failed: "Could not complete to-do",
+    successMessage: "To-do completed",
+    errorTitle: "Could not complete to-do",
   });
   const removal = useSaving(useDeleteTodo().mutateAsync, {
-    done: "To-do deleted",
-    failed: "Could not delete to-do",
+    successMessage: "To-do deleted",
+    errorTitle: "Could not delete to-do",
   });
   const hasDetails = dueDate || clientName || tag || recurrence.enabled;
 

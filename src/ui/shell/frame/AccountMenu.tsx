@@ -10,7 +10,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
-import { leaveForms } from "@/ui/shell/ending";
+import { leaveForms } from "@/ui/shell/confirmClose";
 
 const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");
 

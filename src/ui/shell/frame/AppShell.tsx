@@ -1,5 +1,5 @@
-import { useAskingForNews } from "@/ui/data/live/useAskingForNews";
-import { useReadAhead } from "@/ui/data/live/useReadAhead";
+import { usePollingFallback } from "@/ui/data/live/usePollingFallback";
+import { usePrefetchLists } from "@/ui/data/live/usePrefetchLists";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { CommandPalette } from "./CommandPalette";
 import { SidebarNav } from "./SidebarNav";
@@ -13,8 +13,8 @@ import { ViewRouter } from "./ViewRouter";
 export function AppShell() {
   useShellShortcuts();
   useChatBadge();
-  useReadAhead();
-  useAskingForNews();
+  usePrefetchLists();
+  usePollingFallback();
   return (
     <div className="flex h-full flex-col">
       <SkipLink />

@@ -1,11 +1,11 @@
 import { type ComponentType, useEffect, useState } from "react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import type { ModuleId } from "@/contract/constants/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { useUnreadChatCount } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { GmailIcon } from "@/ui/kit/GmailIcon";
 import { Icon } from "@/ui/kit/Icon";
-import { UnreadCount } from "@/ui/kit/UnreadCount";
+import { UnreadBadge } from "@/ui/kit/UnreadBadge";
 import { useWheelScrollX } from "@/ui/kit/useWheelScrollX";
 import { WhatsAppIcon } from "@/ui/kit/WhatsAppIcon";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
@@ -84,7 +84,7 @@ function AppButton({ module, unread, isActive }: AppButtonProps) {
         <Icon icon={icon} color={MODULE_HUE[module] ?? "blue"} />
       )}
       <span className={cn(!isActive && "@max-[860px]:sr-only")}>{label}</span>
-      {unread > 0 && <UnreadCount count={unread} />}
+      {unread > 0 && <UnreadBadge count={unread} />}
     </button>
   );
 }

@@ -1,27 +1,27 @@
 import { Search } from "lucide-react";
 import { Dialog } from "radix-ui";
 import { type KeyboardEvent, useId, useState } from "react";
-import { COMMANDED_MODULES } from "@/contract/choices/permissions";
+import { COMMAND_MODULES } from "@/contract/constants/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { leaveFor } from "@/ui/kit/overlays/leaving";
+import { confirmLeave } from "@/ui/kit/overlays/confirmLeave";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
-import { leaveForms } from "@/ui/shell/ending";
+import { leaveForms } from "@/ui/shell/confirmClose";
 
 interface Command {
   label: string;
   group: string;
   shortcut?: string;
-  /** How it leaves an open dialog, where it isn't `leaveFor`. */
-  leave?: typeof leaveFor;
+  /** How it leaves an open dialog, where it isn't `confirmLeave`. */
+  leave?: typeof confirmLeave;
   run: () => void;
 }
 
 const COMMANDS: Command[] = [
-  ...COMMANDED_MODULES.map((module) => ({
+  ...COMMAND_MODULES.map((module) => ({
     label: `Go to ${MODULE_META[module].label}`,
     group: "Navigation",
     run: () => openModule(module),
@@ -60,7 +60,7 @@ function Commands({ onClose }: { onClose: () => void }) {
   const listId = useId();
   const found = COMMANDS.filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()));
 
-  const run = ({ leave = leaveFor, run: go }: Command) => {
+  const run = ({ leave = confirmLeave, run: go }: Command) => {
     onClose();
     leave(go);
   };

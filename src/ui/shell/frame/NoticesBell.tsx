@@ -1,11 +1,11 @@
 import { Bell, BellRing, Megaphone } from "lucide-react";
 import { Popover } from "radix-ui";
-import type { NoticePriority } from "@/contract/choices/notices";
+import type { NoticePriority } from "@/contract/constants/notices";
 import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPUP } from "@/ui/kit/overlays/popup";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -35,14 +35,14 @@ export function NoticesBell() {
           aria-label="Notifications"
           align="end"
           sideOffset={6}
-          {...POPUP}
+          {...POPUP_PROPS}
           className="z-10 flex max-h-(--radix-popover-content-available-height) w-95 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           <header className="flex shrink-0 items-center gap-2 border-faint border-b px-4 py-3">
             <h2 className="font-bold text-heading text-primary">Notifications</h2>
             {notices.length > 0 && <Badge variant="blue">{notices.length} new</Badge>}
           </header>
-          <QueryState query={query} what="notices">
+          <QueryState query={query} noun="notices">
             <NoticeList notices={notices} />
           </QueryState>
         </Popover.Content>

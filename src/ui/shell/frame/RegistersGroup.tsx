@@ -1,11 +1,11 @@
 import { ChevronRight, LayoutGrid } from "lucide-react";
 import { Popover } from "radix-ui";
 import { type PointerEvent, useEffect, useRef, useState } from "react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import type { ModuleId } from "@/contract/constants/permissions";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPUP } from "@/ui/kit/overlays/popup";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { NavButton } from "./NavButton";
 
@@ -71,7 +71,7 @@ export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: Reg
         side="right"
         align="start"
         sideOffset={10}
-        {...POPUP}
+        {...POPUP_PROPS}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
         className="z-10 w-57.5 rounded-card border border-popover bg-card p-1.5 text-body shadow-popover outline-none"

@@ -2,7 +2,7 @@ import { TriangleAlert } from "lucide-react";
 import { Component, type ReactNode } from "react";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { reloadPage } from "@/ui/shell/ending";
+import { reloadPage } from "@/ui/shell/confirmClose";
 
 /** Keeps the frame standing when a screen breaks, so that the user can go elsewhere. */
 export class ScreenBoundary extends Component<{ children: ReactNode }> {

@@ -1,9 +1,9 @@
 import { Dialog } from "radix-ui";
 import { Fragment, useEffect, useRef, useSyncExternalStore } from "react";
-import { MODULES, type ModuleId, moduleIds } from "@/contract/choices/permissions";
+import { MODULES, type ModuleId, moduleIds } from "@/contract/constants/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
-import { leaveFor } from "@/ui/kit/overlays/leaving";
+import { confirmLeave } from "@/ui/kit/overlays/confirmLeave";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
@@ -37,14 +37,14 @@ export function SidebarNav() {
     <>
       <Modules collapsed={collapsed || isNarrow} onOpen={openModule} />
       {isNarrow && !collapsed && (
-        <Modal place="left" onClose={close} aria-describedby={undefined}>
+        <Modal position="left" onClose={close} aria-describedby={undefined}>
           <Dialog.Title className="sr-only">Workspace</Dialog.Title>
           <Modules
             collapsed={false}
             onOpen={(module) => {
               close();
               // Its key opens it above a dialog as well.
-              leaveFor(() => openModule(module));
+              confirmLeave(() => openModule(module));
             }}
           />
         </Modal>

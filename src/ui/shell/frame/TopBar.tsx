@@ -2,7 +2,7 @@ import { Menu, RotateCw, Search } from "lucide-react";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { reloadPage } from "@/ui/shell/ending";
+import { reloadPage } from "@/ui/shell/confirmClose";
 import { AccountMenu } from "./AccountMenu";
 import { AppStrip } from "./AppStrip";
 import { NoticesBell } from "./NoticesBell";

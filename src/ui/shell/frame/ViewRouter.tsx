@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { useFocusOnArrival } from "@/ui/navigation/useFocusOnArrival";
+import { useFocusOnNavigation } from "@/ui/navigation/useFocusOnNavigation";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { moduleOf, type ViewDescriptor, type ViewKind } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
@@ -14,7 +14,7 @@ export function ViewRouter() {
   const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
   // Two clients, or one log asked for two modules, never share what a screen keeps to itself.
   const place = JSON.stringify(tab?.view);
-  const main = useFocusOnArrival<HTMLElement>(place);
+  const main = useFocusOnNavigation<HTMLElement>(place);
   if (!tab) return null;
   return (
     <main

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { backFromForm } from "@/ui/records/backFromForm";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { refreshAll } from "@/ui/shell/refreshAll";
 
 const isMac = window.api.platform === "darwin";
@@ -21,7 +21,7 @@ function backBlocked(target?: EventTarget | null): boolean {
 function goBack() {
   const button = document.querySelector<HTMLElement>("[data-back]");
   if (button) button.click();
-  else backFromForm();
+  else goBackFromForm();
 }
 
 /** What a press of these keys does, or nothing when it isn't the frame's. */

@@ -1,16 +1,16 @@
 import { Building2, List, LogOut, ShieldCheck } from "lucide-react";
 import { useState } from "react";
-import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { TenantApprovalStatus } from "@/contract/constants/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
+import { refreshByKey } from "@/ui/data/api/refresh";
 import { useAuthStore } from "@/ui/data/authStore";
-import { refreshKeys } from "@/ui/data/engine/refresh";
 import { platformAdminHttpSource, usePlatformTenants } from "@/ui/data/platformAdmin";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, type Toast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { DataTable } from "@/ui/kit/tables/DataTable";
@@ -35,10 +35,10 @@ async function decide(
     await decision;
     useToastStore.getState().push({ ...done, tone: "success" });
   } catch (failure) {
-    tellFailure(failedTitle, failure, "Please try again in a moment.");
+    showErrorToast(failedTitle, failure, "Please try again in a moment.");
   }
   // After a failure as well: another administrator may have been faster.
-  refreshKeys(["platformAdmin"]);
+  refreshByKey(["platformAdmin"]);
 }
 
 /** All of Kavlo for a platform administrator, who belongs to no firm. */
@@ -89,10 +89,10 @@ export function SuperAdminDashboard() {
           subtitle="Firms that signed up for Kavlo"
         >
           {data && data.items.length > 0 && (
-            <DataTable key={tab} isPlain columns={columns} data={data.items} />
+            <DataTable key={tab} hidesUnneededPager columns={columns} data={data.items} />
           )}
           {data?.items.length === 0 && <EmptyState icon={List} hue="blue" title="No firms in this status" />}
-          {!data && error && <QueryErrorState what="firms" error={error} onRetry={refetch} />}
+          {!data && error && <QueryErrorState noun="firms" error={error} onRetry={refetch} />}
           {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}
         </SectionCard>
       </main>

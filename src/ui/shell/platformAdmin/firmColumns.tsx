@@ -1,5 +1,5 @@
 import type { MouseEvent } from "react";
-import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { TenantApprovalStatus } from "@/contract/constants/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
@@ -7,7 +7,7 @@ import { HUES } from "@/ui/kit/hues";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials, spacedMobile } from "@/ui/kit/words";
+import { businessInitials, formatMobile } from "@/ui/kit/text";
 
 const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {
   pending_approval: "warning",
@@ -37,7 +37,7 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
     ({ ownerEmail }) => ownerEmail && <span className={HUES.blue.text}>{ownerEmail}</span>,
     { width: 200 },
   ),
-  codeColumn("Mobile", ({ ownerMobile }) => ownerMobile && spacedMobile(ownerMobile)),
+  codeColumn("Mobile", ({ ownerMobile }) => ownerMobile && formatMobile(ownerMobile)),
   dateColumn("Registered", ({ registeredAt }) => registeredAt),
   {
     header: "Status",

@@ -67,7 +67,7 @@ function DetailsStep({ form, isSending, onSendOtp }: DetailsStepProps) {
 export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: () => void }) {
   const setAuthenticatedFromRegistration = useAuthStore((store) => store.setAuthenticatedFromRegistration);
   const form = useRecordForm(detailFields);
-  const details = form.filledIn();
+  const details = form.filledValues();
 
   const code = useOneTimeCode({
     identifier: details.email,

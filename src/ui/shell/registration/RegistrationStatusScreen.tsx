@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { TenantApprovalStatus } from "@/contract/constants/auth";
 import { useAuthStore } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { FormHeading, FormScreen } from "@/ui/shell/signIn/FormScreen";

@@ -1,5 +1,5 @@
 import { useId } from "react";
-import type { IdentifierKind } from "@/contract/choices/auth";
+import type { IdentifierKind } from "@/contract/constants/auth";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { FormField } from "@/ui/kit/fields/FormField";

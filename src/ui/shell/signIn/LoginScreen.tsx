@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { mobileNumberIn } from "@/contract/mobileNumber";
+import { normalizeMobileNumber } from "@/contract/mobileNumber";
 import { useAuthStore } from "@/ui/data/authStore";
-import { spacedMobile } from "@/ui/kit/words";
+import { formatMobile } from "@/ui/kit/text";
 import { type Credentials, CredentialsStep } from "./CredentialsStep";
 import { FormFooter, FormScreen } from "./FormScreen";
 import { OtpStep } from "./OtpStep";
@@ -23,7 +23,7 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
   const identifier = mode === "email" ? email : countryCode + mobile;
 
   const code = useOneTimeCode({
-    identifier: spacedMobile(mobileNumberIn(identifier) ?? identifier),
+    identifier: formatMobile(normalizeMobileNumber(identifier) ?? identifier),
     request: () => requestOtp(mode, identifier),
     submit: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
     failedTitle: "Verification failed",

@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { fieldLook } from "@/ui/kit/fields/field";
+import { fieldClasses } from "@/ui/kit/fields/field";
 import { FormHeading } from "./FormScreen";
 import { SubmitButton } from "./SubmitButton";
 import { OTP_LENGTH, type useOneTimeCode } from "./useOneTimeCode";
@@ -62,7 +62,7 @@ const CodeBox = ({ ref, value, onChange }: CodeBoxProps) => (
     value={value}
     // Codes are pasted with spaces and hyphens: a limit on the field itself would count these.
     onChange={(event) => onChange(event.target.value.replace(/\D/g, "").slice(0, OTP_LENGTH))}
-    className={cn(fieldLook, "mt-6 h-14 pl-[0.4em] text-center font-mono text-page! tracking-[0.4em]")}
+    className={cn(fieldClasses, "mt-6 h-14 pl-[0.4em] text-center font-mono text-page! tracking-[0.4em]")}
   />
 );
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import type { PageOutput } from "@/contract/registry";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import type { RendererOutput } from "@/contract/registry";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 export const OTP_LENGTH = 6;
 
@@ -15,13 +15,13 @@ interface Challenge {
 interface OneTimeCodeOptions {
   /** The address or number of the user, as he reads it. */
   identifier: string;
-  request: () => Promise<PageOutput<"auth.requestOtp">>;
+  request: () => Promise<RendererOutput<"auth.requestOtp">>;
   /** What the code is for. */
   submit: (challengeId: string, code: string) => Promise<void>;
   /** The title of the message when that fails. */
   failedTitle: string;
   /** Marks what is refused of it. */
-  form?: { refuse: (error: unknown) => void };
+  form?: { showFieldErrors: (error: unknown) => void };
 }
 
 /** The first code for a number goes to its owner's e-mail address, which only the server knows. */
@@ -54,8 +54,8 @@ export function useOneTimeCode({ identifier, request, submit, failedTitle, form 
       // Whoever went back meanwhile is correcting the address.
       setChallenge((current) => (current === challenge ? next : current));
     } catch (failure) {
-      tellFailure("Could not send code", failure, "Please try again in a moment.");
-      form?.refuse(failure);
+      showErrorToast("Could not send code", failure, "Please try again in a moment.");
+      form?.showFieldErrors(failure);
     } finally {
       setIsSending(false);
     }
@@ -67,8 +67,8 @@ export function useOneTimeCode({ identifier, request, submit, failedTitle, form 
     try {
       await submit(challenge.id, otp);
     } catch (failure) {
-      tellFailure(failedTitle, failure, "Check the code and try again.");
-      form?.refuse(failure);
+      showErrorToast(failedTitle, failure, "Check the code and try again.");
+      form?.showFieldErrors(failure);
       setOtp("");
     } finally {
       setIsSubmitting(false);

@@ -4,7 +4,7 @@ import {
   AGENT_MESSAGE_VARIABLES,
   type AgentModule,
   type AgentRecipientRole,
-} from "@/contract/choices/agents";
+} from "@/contract/constants/agents";
 import { recipientLabels } from "@/rules/agents/labels";
 import { cn } from "@/ui/kit/cn";
 import { FormField } from "@/ui/kit/fields/FormField";
@@ -104,7 +104,7 @@ function Composer({
       title="Configure Action"
       subtitle="Write your message and set delivery"
       width={620}
-      holdsInput={
+      hasUnsavedInput={
         message.subject !== before.subject || message.body !== before.body || !!templateName?.trim()
       }
       confirmLabel="Done"

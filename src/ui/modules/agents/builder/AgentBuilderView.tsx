@@ -1,16 +1,16 @@
 import { Eye, Save, Send } from "lucide-react";
 import { useState } from "react";
 import type { AgentRule } from "@/contract/agentRules";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { MODULE_LABEL, recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
 import {
   useAgentRules,
+  useAgentsReadOnlyReason,
   useCreateAgentRule,
   useSetAgentRuleStatus,
   useUpdateAgentRule,
-  useWhyAgentsAreReadOnly,
 } from "@/ui/data/agents";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { ApiError } from "@/ui/data/api/ApiError";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { Icon } from "@/ui/kit/Icon";
@@ -18,7 +18,7 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
-import { backFromForm } from "@/ui/records/backFromForm";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -38,7 +38,7 @@ interface AgentBuilderViewProps {
 
 export function AgentBuilderView({ module, ruleId }: AgentBuilderViewProps) {
   const rules = useAgentRules(module);
-  if (ruleId && !rules.data) return <QueryState query={rules} what="the agent" />;
+  if (ruleId && !rules.data) return <QueryState query={rules} noun="the agent" />;
   return <Builder module={module} ruleId={ruleId} rules={rules.data ?? []} />;
 }
 
@@ -73,7 +73,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
   async function store(): Promise<AgentRule> {
     const id = rule?.id ?? createdId;
     if (!id) {
-      const created = await create({ module, timing: "immediate", ...asTyped(form.filledIn(), values) });
+      const created = await create({ module, timing: "immediate", ...asTyped(form.filledValues(), values) });
       setCreatedId(created.id);
       return created;
     }
@@ -86,25 +86,25 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
     }
   }
   const draft = useSaving(store, {
-    done: { title: "Draft saved", body: "Your draft has been saved." },
-    failed: "Could not save agent",
+    successMessage: { title: "Draft saved", body: "Your draft has been saved." },
+    errorTitle: "Could not save agent",
     form,
     close: goBack,
   });
   const publishing = useSaving(
     async () => {
       const { id } = await store();
-      form.saved();
+      form.markSaved();
       return setStatus({ id, status: "published" });
     },
     {
-      done: { title: "Agent published", body: "This agent has been published." },
-      failed: "Could not publish agent",
+      successMessage: { title: "Agent published", body: "This agent has been published." },
+      errorTitle: "Could not publish agent",
       form,
       close: goBack,
     },
   );
-  const whyReadOnly = useWhyAgentsAreReadOnly(module);
+  const whyReadOnly = useAgentsReadOnlyReason(module);
   const isSaving = draft.isSaving || publishing.isSaving;
   const cantSave = isSaving || !!whyReadOnly;
 
@@ -121,7 +121,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
       <DetailHeader
         title={`${rule ? "Edit" : "New"} ${label} Agent`}
         subtitle={whyReadOnly}
-        onBack={backFromForm}
+        onBack={goBackFromForm}
         backLabel={backLabel}
         actions={
           <>

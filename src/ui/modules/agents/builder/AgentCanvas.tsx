@@ -1,6 +1,6 @@
 import { Check, Mail, Maximize, UserPlus, Users, ZoomIn, ZoomOut } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { recipientLabels, triggerLabel } from "@/rules/agents/labels";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";

@@ -15,7 +15,7 @@ export const ChannelPickerModal = ({ onConfirm, onClose }: ChannelPickerModalPro
     title="Configure Channel"
     subtitle="Choose one channel for this automation"
     width={460}
-    holdsInput={false}
+    hasUnsavedInput={false}
     confirmLabel="Configure Action →"
     onConfirm={() => onConfirm("email")}
   >

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { AGENT_TRIGGER_EVENTS_BY_MODULE, type AgentModule } from "@/contract/choices/agents";
+import { AGENT_TRIGGER_EVENTS_BY_MODULE, type AgentModule } from "@/contract/constants/agents";
 import { MODULE_LABEL } from "@/rules/agents/labels";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { RadioRow } from "./RadioRow";
@@ -28,7 +28,7 @@ export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: E
       title="Configure Trigger"
       subtitle={`Module: ${MODULE_LABEL[module]}`}
       width={480}
-      holdsInput={chosen !== triggerEvent}
+      hasUnsavedInput={chosen !== triggerEvent}
       confirmLabel="Select Recipients →"
       canConfirm={chosen !== ""}
       onConfirm={() => onConfirm(chosen)}

@@ -41,7 +41,7 @@ export function PublishPreviewModal({
       title="Preview & Publish"
       subtitle="Review your automation before publishing"
       width={640}
-      holdsInput={!isEnabled}
+      hasUnsavedInput={!isEnabled}
       footer={
         mode === "preview" ? (
           <Button size="sm" onClick={onClose}>

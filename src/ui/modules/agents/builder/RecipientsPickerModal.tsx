@@ -1,4 +1,4 @@
-import { AGENT_RECIPIENT_ROLES, type AgentRecipientRole } from "@/contract/choices/agents";
+import { AGENT_RECIPIENT_ROLES, type AgentRecipientRole } from "@/contract/constants/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
@@ -26,7 +26,7 @@ export function RecipientsPickerModal({ recipientRoles, onConfirm, onClose }: Re
       title="Select Recipients"
       subtitle="Who should receive this notification?"
       width={480}
-      holdsInput={chosen.join() !== recipientRoles.join()}
+      hasUnsavedInput={chosen.join() !== recipientRoles.join()}
       confirmLabel="Select Channel →"
       canConfirm={chosen.length > 0}
       onConfirm={() => onConfirm(chosen)}

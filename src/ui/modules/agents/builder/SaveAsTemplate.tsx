@@ -1,5 +1,5 @@
 import { Save } from "lucide-react";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { useCreateAgentMessageTemplate } from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
@@ -26,7 +26,11 @@ export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTe
         subject: message.subject || undefined,
         body: message.body || undefined,
       }),
-    { done: "Template saved", failed: "Could not save template", close: () => onNameChange(undefined) },
+    {
+      successMessage: "Template saved",
+      errorTitle: "Could not save template",
+      close: () => onNameChange(undefined),
+    },
   );
   if (name === undefined) {
     return (

@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp, FileText, Trash2 } from "lucide-react";
 import { useId, useState } from "react";
 import type { AgentMessageTemplate } from "@/contract/agentMessageTemplates";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { useAgentMessageTemplates, useDeleteAgentMessageTemplate } from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";
@@ -25,7 +25,7 @@ export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: Template
   const templates = query.data ?? [];
   const found = templates.filter(({ name }) => name.toLowerCase().includes(wanted));
   const remove = useSaving(useDeleteAgentMessageTemplate().mutateAsync, {
-    failed: "Could not delete template",
+    errorTitle: "Could not delete template",
   });
 
   const contentId = useId();
@@ -48,7 +48,7 @@ export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: Template
           <div className="flex">
             <SearchField value={search} onChange={setSearch} placeholder="Search templates..." width={620} />
           </div>
-          <QueryState query={query} what="templates">
+          <QueryState query={query} noun="templates">
             {found.length === 0 && (
               <p className="py-4 text-center text-faint">
                 {templates.length === 0 ? "No templates saved yet." : "No templates match your search."}

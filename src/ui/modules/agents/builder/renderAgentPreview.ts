@@ -1,4 +1,4 @@
-import type { AgentMessageToken } from "@/contract/choices/agents";
+import type { AgentMessageToken } from "@/contract/constants/agents";
 import { fillMessage } from "@/rules/agents/fillMessage";
 
 const SAMPLES: Partial<Record<AgentMessageToken, string>> = {

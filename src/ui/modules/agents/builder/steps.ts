@@ -1,4 +1,4 @@
-import type { AgentRecipientRole } from "@/contract/choices/agents";
+import type { AgentRecipientRole } from "@/contract/constants/agents";
 import { HUES } from "@/ui/kit/hues";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 

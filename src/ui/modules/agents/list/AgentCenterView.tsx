@@ -55,7 +55,7 @@ function Modules() {
   return (
     <div className="shrink-0 overflow-x-auto rounded-card border border-faint bg-card shadow-card">
       {isForbidden(error) ? (
-        <QueryErrorState what="agents" error={error} />
+        <QueryErrorState noun="agents" error={error} />
       ) : (
         <table className="w-full">
           <thead>

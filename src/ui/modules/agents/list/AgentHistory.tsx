@@ -1,6 +1,6 @@
 import { CircleCheck, CircleX, Clock, SkipForward, TriangleAlert, Zap } from "lucide-react";
 import type { AgentFireLogEntry } from "@/contract/agentFireLog";
-import { type AgentFireStatus, agentFireStatuses } from "@/contract/choices/agents";
+import { type AgentFireStatus, agentFireStatuses } from "@/contract/constants/agents";
 import { useAgentFireLog } from "@/ui/data/agents";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
@@ -11,8 +11,8 @@ import { FIRE_STATUS_LABEL, FIRE_STATUS_VARIANT, fireLogColumns } from "./fireLo
 
 const OUTCOMES = { success: CircleCheck, partial: TriangleAlert, failed: CircleX, skipped: SkipForward };
 
-const textOf = () => [];
-const FILTERS = { status: { of: ({ status }: AgentFireLogEntry) => status } };
+const getSearchTexts = () => [];
+const FILTERS = { status: { getValues: ({ status }: AgentFireLogEntry) => status } };
 
 interface AgentHistoryProps {
   /** A status, or nothing for all. */
@@ -24,15 +24,15 @@ interface AgentHistoryProps {
 export function AgentHistory({ outcome, onOutcome }: AgentHistoryProps) {
   const query = useAgentFireLog();
   const list = useList(query.data, {
-    textOf,
+    getSearchTexts,
     filters: FILTERS,
-    begin: (asked) => ({ ...asked, chosen: { status: outcome } }),
+    adjustStored: (asked) => ({ ...asked, chosen: { status: outcome } }),
   });
   const card = (status: AgentFireStatus | "" = "") => ({
-    ...list.card("status", status),
+    ...list.cardProps("status", status),
     // Pressed again, it goes on showing the same rows.
     onClick: () => {
-      list.ask({ chosen: { status } });
+      list.changeQuery({ chosen: { status } });
       onOutcome(status);
     },
   });
@@ -52,10 +52,10 @@ export function AgentHistory({ outcome, onOutcome }: AgentHistoryProps) {
       />
       <DataTable
         columns={fireLogColumns}
-        {...list.table}
+        {...list.tableProps}
         fillHeight
         emptyState={
-          <QueryState query={query} what="the agents' history">
+          <QueryState query={query} noun="the agents' history">
             <EmptyState
               icon={Clock}
               title="No execution records found"

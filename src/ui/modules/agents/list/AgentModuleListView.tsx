@@ -1,13 +1,13 @@
 import { ClipboardList, Plus } from "lucide-react";
 import { useState } from "react";
 import type { AgentRule } from "@/contract/agentRules";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { MODULE_LABEL, ruleName } from "@/rules/agents/labels";
 import {
   useAgentRules,
+  useAgentsReadOnlyReason,
   useDeleteAgentRule,
   useSetAgentRuleStatus,
-  useWhyAgentsAreReadOnly,
 } from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
@@ -25,7 +25,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { agentColumns } from "./agentColumns";
 
-const textOf = (rule: AgentRule) => [ruleName(rule)];
+const getSearchTexts = (rule: AgentRule) => [ruleName(rule)];
 
 const openRule = (rule: AgentRule) =>
   useShellStore
@@ -36,9 +36,9 @@ const openRule = (rule: AgentRule) =>
 export function AgentModuleListView({ module }: { module: AgentModule }) {
   const label = MODULE_LABEL[module];
   const query = useAgentRules(module);
-  const whyReadOnly = useWhyAgentsAreReadOnly(module);
+  const whyReadOnly = useAgentsReadOnlyReason(module);
   const status = useSetAgentRuleStatus();
-  const list = useList(query.data, { textOf });
+  const list = useList(query.data, { getSearchTexts });
   const [deleted, setDeleted] = useState<AgentRule>();
   const { goBack, label: backLabel } = useBack();
   function openNew() {
@@ -78,11 +78,11 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
             onEdit: openRule,
             onDelete: setDeleted,
           })}
-          {...list.table}
+          {...list.tableProps}
           onRowClick={openRule}
           fillHeight
           emptyState={
-            <QueryState query={query} what="agents">
+            <QueryState query={query} noun="agents">
               <EmptyState
                 icon={ClipboardList}
                 hue="blue"
@@ -107,7 +107,7 @@ function DeleteAgentDialog({ rule, onClose }: { rule: AgentRule; onClose: () => 
       title="Delete agent"
       description={`Are you sure you want to delete "${ruleName(rule)}"? This can't be undone.`}
       confirmLabel="Delete"
-      failed="Could not delete the agent"
+      errorTitle="Could not delete the agent"
       onConfirm={() => remove(rule.id)}
     />
   );

@@ -1,12 +1,12 @@
 import type { LucideIcon } from "lucide-react";
-import type { AgentModule } from "@/contract/choices/agents";
+import type { AgentModule } from "@/contract/constants/agents";
 import { MODULE_LABEL } from "@/rules/agents/labels";
 import { useAgentRules } from "@/ui/data/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { useShellStore } from "@/ui/navigation/shellStore";
 
 interface ModuleRowProps {
@@ -50,7 +50,7 @@ function ActiveAgents({ module }: { module: AgentModule }) {
   const { data, error, isFetching, refetch } = useAgentRules(module);
   if (data) {
     const active = data.filter(({ status }) => status === "published").length;
-    return <Badge variant={active > 0 ? "success" : "danger"}>{counted(active, "Active Agent")}</Badge>;
+    return <Badge variant={active > 0 ? "success" : "danger"}>{pluralize(active, "Active Agent")}</Badge>;
   }
   if (!error || isFetching) return <span className="text-faint">Loading…</span>;
   return (

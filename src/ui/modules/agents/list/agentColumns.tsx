@@ -8,7 +8,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { useSwitching } from "@/ui/records/useSwitching";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { formatTriggeredAt } from "./firedAt";
 
 interface AgentActions {
@@ -27,10 +27,10 @@ interface AgentSwitchProps extends Pick<AgentActions, "isReadOnly" | "status"> {
 }
 
 function AgentSwitch({ rule, isReadOnly, status }: AgentSwitchProps) {
-  const agent = useSwitching(
+  const agent = useSavedToggle(
     isOn(rule),
     (isOn) => status.mutateAsync({ id: rule.id, status: isOn ? "published" : "paused" }),
-    { failed: "Could not switch the agent" },
+    { errorTitle: "Could not switch the agent" },
   );
   return (
     <ToggleSwitch
@@ -39,7 +39,7 @@ function AgentSwitch({ rule, isReadOnly, status }: AgentSwitchProps) {
       aria-label={agent.isOn ? "Disable agent" : "Enable agent"}
       checked={agent.isOn}
       disabled={agent.isSaving || status.isPending || (isReadOnly && !agent.isOn)}
-      onCheckedChange={agent.press}
+      onCheckedChange={agent.toggle}
     />
   );
 }
@@ -76,7 +76,7 @@ export const agentColumns = ({
     numeric: true,
     // In a small window, too, agents are switched on and off without scrolling.
     pinned: "end",
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (rule) => (
       <div className="flex items-center justify-end">
         <AgentSwitch rule={rule} isReadOnly={isReadOnly} status={status} />

@@ -1,5 +1,5 @@
 import type { AgentFireLogEntry } from "@/contract/agentFireLog";
-import type { AgentFireStatus } from "@/contract/choices/agents";
+import type { AgentFireStatus } from "@/contract/constants/agents";
 import { MODULE_LABEL, triggerLabel } from "@/rules/agents/labels";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";

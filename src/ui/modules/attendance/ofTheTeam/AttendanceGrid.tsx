@@ -1,11 +1,11 @@
 import { type ReactNode, useCallback } from "react";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { TeamMember } from "@/contract/team";
 import { useMemberDays } from "@/ui/data/attendance";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
-import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
-import { fullName } from "@/ui/kit/words";
+import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
+import { fullName } from "@/ui/kit/text";
 import { describe } from "@/ui/records/describe";
 import { type Statuses, statusesOf } from "./gridTable";
 
@@ -71,9 +71,9 @@ export function AttendanceGrid({
             ))}
           </tr>
         </thead>
-        <RowsInSight rows={members} headRows={1}>
+        <VirtualRows rows={members} headerRowCount={1}>
           {cells}
-        </RowsInSight>
+        </VirtualRows>
       </table>
     </section>
   );

@@ -13,8 +13,8 @@ interface ExportIconButtonProps {
 
 export function ExportIconButton({ title, write, done, disabled }: ExportIconButtonProps) {
   const { save, isSaving } = useSaving(write, {
-    done: (isWritten) => isWritten && done,
-    failed: "Could not export",
+    successMessage: (isWritten) => isWritten && done,
+    errorTitle: "Could not export",
   });
   return (
     <IconButton

@@ -1,11 +1,11 @@
 import { CalendarRange, Clock } from "lucide-react";
 import { useMemo } from "react";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import { monthFrom } from "@/rules/calendar/months";
 import { Badge } from "@/ui/kit/Badge";
-import { formatMonth, shortWeekday } from "@/ui/kit/dates";
+import { formatMonth, formatShortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
-import { MonthArrow } from "@/ui/kit/MonthArrow";
+import { MonthArrowButton } from "@/ui/kit/MonthArrowButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
@@ -18,7 +18,7 @@ import type { AttendancePeriodProps } from "./WeeklyAttendance";
 const dayHead = (day: string) => (
   <>
     <span className="block font-mono text-primary">{day.slice(8)}</span>
-    <span className="block font-medium text-micro">{shortWeekday(day)}</span>
+    <span className="block font-medium text-micro">{formatShortWeekday(day)}</span>
   </>
 );
 
@@ -72,9 +72,9 @@ export function MonthlyAttendance({ members, date, onDateChange }: AttendancePer
       className="min-h-75 flex-1"
       actions={
         <>
-          <MonthArrow to="previous" onClick={() => showMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => showMonth(monthFrom(month, -1))} />
           <span className="min-w-28 text-center font-semibold text-primary">{label}</span>
-          <MonthArrow to="next" onClick={() => showMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => showMonth(monthFrom(month, 1))} />
           <ExportIconButton title="Export report" write={write} done="Monthly report exported" />
         </>
       }

@@ -1,7 +1,7 @@
 import { CalendarDays, Clock, UserCheck, UserX } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AttendanceGeo, AttendanceRosterRow } from "@/contract/attendance";
-import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendance";
+import type { AttendanceStatus, WorkLocation } from "@/contract/constants/attendance";
 import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
 import { nameOf } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
@@ -115,12 +115,12 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
         }
       >
         <DataTable
-          narrowedBy={`${date} ${search}`}
+          filterKey={`${date} ${search}`}
           fillHeight
           columns={columns}
           data={shown}
           emptyState={
-            <QueryState query={query} what="attendance">
+            <QueryState query={query} noun="attendance">
               <EmptyState icon={CalendarDays} title="No attendance records for this date." />
             </QueryState>
           }

@@ -1,9 +1,9 @@
 import { CalendarDays } from "lucide-react";
 import { useMemo } from "react";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { TeamMember } from "@/contract/team";
 import { Badge } from "@/ui/kit/Badge";
-import { formatDateOnly, shortWeekday } from "@/ui/kit/dates";
+import { formatDateOnly, formatShortWeekday } from "@/ui/kit/dates";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
@@ -12,7 +12,7 @@ import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT } from "./dayStatus"
 import { ExportIconButton } from "./ExportIconButton";
 import { exportGrid } from "./exportGrid";
 
-const dayHead = (day: string) => `${shortWeekday(day)} ${day.slice(5)}`;
+const dayHead = (day: string) => `${formatShortWeekday(day)} ${day.slice(5)}`;
 
 const statusBadge = (status: AttendanceStatus | undefined) =>
   status ? (

@@ -1,4 +1,4 @@
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 
 /** What the team's tables say of a day. */

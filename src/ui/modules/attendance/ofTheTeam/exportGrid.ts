@@ -1,6 +1,6 @@
 import type { TeamMember } from "@/contract/team";
-import { readDaysOf } from "@/ui/data/attendance";
-import { fullName } from "@/ui/kit/words";
+import { fetchDaysOfMembers } from "@/ui/data/attendance";
+import { fullName } from "@/ui/kit/text";
 import { exportXlsx } from "@/ui/records/exports";
 import { gridTable, statusesOf } from "./gridTable";
 
@@ -17,7 +17,7 @@ export async function exportGrid(
   file: GridFile,
 ): Promise<boolean> {
   const ids = members.map(({ id }) => id);
-  const read = await readDaysOf(ids, { from: days[0], to: days[days.length - 1] });
+  const read = await fetchDaysOfMembers(ids, { from: days[0], to: days[days.length - 1] });
   const rows = members.map((member, index) => ({
     name: fullName(member),
     statuses: statusesOf(read[index]),

@@ -1,5 +1,5 @@
-import type { AttendanceStatus } from "@/contract/choices/attendance";
-import { shortWeekday } from "@/ui/kit/dates";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
+import { formatShortWeekday } from "@/ui/kit/dates";
 import { MONTHLY_DAY_META } from "./dayStatus";
 
 /** By the day. Of days to come, and of those before he joined, a member has none. */
@@ -21,7 +21,7 @@ export const gridTable = (
   members: readonly { name: string; statuses: Statuses }[],
   days: readonly string[],
 ): string[][] => [
-  ["Name", "Total", ...days.map((day) => `${day.slice(8)} ${shortWeekday(day)}`)],
+  ["Name", "Total", ...days.map((day) => `${day.slice(8)} ${formatShortWeekday(day)}`)],
   ...members.map(({ name, statuses }) => [
     name,
     presenceOf(statuses, days),

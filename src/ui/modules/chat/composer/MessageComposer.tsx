@@ -1,15 +1,15 @@
 import { ListChecks, Mic, Paperclip, Send, Smile, Square } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { ChatConversation, ChatParticipant } from "@/contract/chat";
-import { LONGEST_MESSAGE } from "@/contract/choices/chat";
+import { MAX_MESSAGE_LENGTH } from "@/contract/constants/chat";
 import { useSendMessage, useUploadChatAttachment } from "@/ui/data/chat";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
-import { GoneNote, useHold } from "@/ui/records/OpenRecord";
+import { getDraft, useDraft } from "@/ui/navigation/useDraft";
+import { UnavailableRecordNote, useKeepRecordOpen } from "@/ui/records/OpenRecord";
 import { useSaving } from "@/ui/records/useSaving";
 import { pickDocument } from "@/ui/records/useStoredFiles";
 import { EmojiPickerPopover } from "./EmojiPickerPopover";
@@ -39,7 +39,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
   const { id: conversationId, clientId } = conversation;
   const place = `chat ${conversationId}`;
   const [{ text, cameBack } = EMPTY, setDraft] = useDraft<Draft>(place);
-  const gone = useHold(text.trim() !== "");
+  const gone = useKeepRecordOpen(text.trim() !== "");
   const [mentioning, setMentioning] = useState<ReturnType<typeof activeMention>>();
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -58,27 +58,27 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
       const kind = file.mimeType.startsWith("image/") ? "image" : "file";
       await upload({ ...file, conversationId, kind });
     },
-    { failed: "Could not attach file" },
+    { errorTitle: "Could not attach file" },
   );
 
   async function sendText() {
     const body = text.trim();
     if (!body || gone) return;
-    if (body.length > LONGEST_MESSAGE) {
+    if (body.length > MAX_MESSAGE_LENGTH) {
       useToastStore.getState().push({
         title: "This is too long for one message",
-        body: `It has ${formatNumber(body.length)} characters, and ${formatNumber(LONGEST_MESSAGE)} fit in. Send it in parts, or as a file.`,
+        body: `It has ${formatNumber(body.length)} characters, and ${formatNumber(MAX_MESSAGE_LENGTH)} fit in. Send it in parts, or as a file.`,
         tone: "danger",
       });
       return;
     }
     setDraft(undefined);
     try {
-      await sendMessage({ conversationId, body, isSentAgain: cameBack });
+      await sendMessage({ conversationId, body, isRetry: cameBack });
     } catch (error) {
-      tellFailure("Could not send message", error);
+      showErrorToast("Could not send message", error);
       // It stands before the next one that he may have begun, and after those that came back earlier.
-      const now = currentDraft<Draft>(place) ?? EMPTY;
+      const now = getDraft<Draft>(place) ?? EMPTY;
       const texts = now.cameBack ? [now.text, body] : [body, now.text];
       setDraft({ text: texts.filter(Boolean).join("\n"), cameBack: true });
       // It has moved in the text.
@@ -88,7 +88,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
 
   function tagTask(taskId: string) {
     closePicker();
-    sendMessage({ conversationId, taskId }).catch((error) => tellFailure("Could not send message", error));
+    sendMessage({ conversationId, taskId }).catch((error) => showErrorToast("Could not send message", error));
   }
 
   /** In the field itself, which then has its cursor behind it. */
@@ -167,7 +167,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
         )}
         {gone && (
           <div className="px-3.5 pb-2">
-            <GoneNote reason={gone} />
+            <UnavailableRecordNote reason={gone} />
           </div>
         )}
         <div className="flex items-center gap-1 px-2 pb-2 short:pb-1">

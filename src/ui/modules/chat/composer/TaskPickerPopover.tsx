@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import type { ChatParticipant } from "@/contract/chat";
 import { useTasks } from "@/ui/data/tasks";
 import { SearchField } from "@/ui/kit/fields/SearchField";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { QueryState } from "@/ui/records/QueryState";
 import { PickerPopover } from "./PickerPopover";
 import { groupByMonth, tasksToTag } from "./taskChoice";
@@ -52,7 +52,7 @@ export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskP
                     className="w-full rounded-control px-2 py-1 text-left -outline-offset-2 hover:bg-header"
                   >
                     <span className="block truncate text-primary leading-4.5">
-                      <NameOnOneLine name={name} />
+                      <SingleLineName name={name} />
                     </span>
                     <span className="block truncate text-small text-subtle">{businessName}</span>
                   </button>
@@ -62,7 +62,7 @@ export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskP
           </section>
         ))}
         {months.length === 0 && (
-          <QueryState query={query} what="tasks">
+          <QueryState query={query} noun="tasks">
             <p role="status" className="px-2 py-4 text-center text-faint">
               {whose ? `No pending tasks for this ${whose}.` : "No tasks found."}
             </p>

@@ -27,8 +27,8 @@ export function UnsentVoiceMessages({ conversationId }: { conversationId: string
 function UnsentVoiceRow({ voice }: { voice: UnsentVoice }) {
   const { message } = voice;
   const { mutateAsync: upload } = useUploadChatAttachment();
-  const { save: sendAgain, isSaving } = useSaving(() => upload({ ...message, isSentAgain: true }), {
-    failed: "Could not send voice message",
+  const { save: sendAgain, isSaving } = useSaving(() => upload({ ...message, isRetry: true }), {
+    errorTitle: "Could not send voice message",
     close: () => forgetUnsent(voice),
   });
   return (

@@ -1,8 +1,8 @@
 import { create } from "zustand";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 
 /** A voice message as it is sent. */
-export interface VoiceMessage extends PageInput<"chat.uploadAttachment"> {
+export interface VoiceMessage extends RendererInput<"chat.uploadAttachment"> {
   durationSeconds: number;
 }
 

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from "react";
 import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useUploadChatAttachment } from "@/ui/data/chat";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { isRepeatedClick } from "@/ui/kit/doubleClicks";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RunningRecording, recordVoice } from "./recordVoice";
 import { keepUnsent, type UnsentVoice } from "./unsentVoice";
 
@@ -65,7 +65,7 @@ export function useVoiceRecorder() {
 
   async function start(conversation: Addressee) {
     // The user may have to allow it first, and press again meanwhile.
-    if (isAsking.current || isSecondPress()) return;
+    if (isAsking.current || isRepeatedClick()) return;
     isAsking.current = true;
     try {
       const recording = await recordVoice(() => breakOff("The microphone was disconnected."));
@@ -85,7 +85,7 @@ export function useVoiceRecorder() {
 
   async function stop() {
     // This button stands where the one to record was, and the other way round.
-    if (isSecondPress()) return;
+    if (isRepeatedClick()) return;
     const ended = end();
     if (!ended) return;
     const voice = await endOf(ended);
@@ -93,7 +93,7 @@ export function useVoiceRecorder() {
       await upload(voice.message);
     } catch (error) {
       keepUnsent(voice);
-      tellFailure("Could not send voice message", error);
+      showErrorToast("Could not send voice message", error);
     }
   }
 

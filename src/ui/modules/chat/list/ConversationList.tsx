@@ -7,7 +7,7 @@ import { cn } from "@/ui/kit/cn";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
-import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
+import { moveFocusBetweenRows } from "@/ui/kit/moveFocusBetweenRows";
 import { formatNumber } from "@/ui/kit/numbers";
 import {
   DropdownMenu,
@@ -16,7 +16,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
+import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSearchText } from "@/ui/records/useSearchText";
@@ -108,10 +108,10 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
               <table
                 aria-label={label}
                 aria-rowcount={rows.length}
-                onKeyDown={moveBetweenRows}
+                onKeyDown={moveFocusBetweenRows}
                 className="w-full table-fixed"
               >
-                <RowsInSight rows={rows} headRows={0}>
+                <VirtualRows rows={rows} headerRowCount={0}>
                   {(conversation) => (
                     <td className="p-0">
                       <ConversationRow
@@ -122,13 +122,13 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
                       />
                     </td>
                   )}
-                </RowsInSight>
+                </VirtualRows>
               </table>
             )}
           </Fragment>
         ))}
         {visible.length === 0 && (
-          <QueryState query={query} what="conversations">
+          <QueryState query={query} noun="conversations">
             <p role="status" className="px-5 py-8 text-center text-faint">
               {emptyText(filter, wanted !== "")}
             </p>

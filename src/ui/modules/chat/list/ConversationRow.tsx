@@ -3,7 +3,7 @@ import type { ChatConversation } from "@/contract/chat";
 import { useSetConversationArchived } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { UnreadCount } from "@/ui/kit/UnreadCount";
+import { UnreadBadge } from "@/ui/kit/UnreadBadge";
 import { useToday } from "@/ui/kit/useToday";
 import { ConversationFace } from "@/ui/modules/chat/ConversationFace";
 import { formatTimestamp, isUnread, previewText } from "./conversations";
@@ -67,7 +67,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
               )}
               {previewText(conversation)}
             </span>
-            {isNew && <UnreadCount count={unreadCount} />}
+            {isNew && <UnreadBadge count={unreadCount} />}
           </span>
         </span>
       </button>

@@ -4,7 +4,7 @@ import { useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { fullName, personInitials } from "@/ui/kit/words";
+import { fullName, personInitials } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -24,7 +24,7 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
     (member) => member.id !== userId && fullName(member).toLowerCase().includes(wanted),
   );
   const { save: start, isSaving } = useSaving(useGetOrCreateDirectConversation().mutateAsync, {
-    failed: "Could not start conversation",
+    errorTitle: "Could not start conversation",
     close: ({ id }) => {
       onStarted(id);
       onClose();
@@ -32,7 +32,13 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
   });
 
   return (
-    <Dialog onClose={onClose} isSaving={isSaving} title="New conversation" width={420} holdsInput={false}>
+    <Dialog
+      onClose={onClose}
+      isSaving={isSaving}
+      title="New conversation"
+      width={420}
+      hasUnsavedInput={false}
+    >
       <div className="flex">
         <SearchField value={search} onChange={onSearch} placeholder="Search team members" width={400} />
       </div>
@@ -57,7 +63,7 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
         ))}
       </ul>
       {offered.length === 0 && (
-        <QueryState query={query} what="team members">
+        <QueryState query={query} noun="team members">
           <p role="status" className="py-8 text-center text-faint">
             No team members found.
           </p>

@@ -1,7 +1,7 @@
 import type { ChatConversation } from "@/contract/chat";
-import { KAVLO } from "@/contract/choices/chat";
-import { formatDayOfMonth, localDayOf } from "@/ui/kit/dates";
-import { businessInitials } from "@/ui/kit/words";
+import { KAVLO_SENDER } from "@/contract/constants/chat";
+import { formatDayOfMonth, toLocalDay } from "@/ui/kit/dates";
+import { businessInitials } from "@/ui/kit/text";
 import { formatTime } from "@/ui/modules/chat/times";
 
 export const FILTERS = [
@@ -49,13 +49,13 @@ export function previewText({ lastMessage }: ChatConversation): string {
 
 /** "6:05 PM" for today, "Dec 21" for earlier. */
 export function formatTimestamp(instant: string, today: string): string {
-  const day = localDayOf(instant);
+  const day = toLocalDay(instant);
   return day === today ? formatTime(instant) : formatDayOfMonth(day);
 }
 
 /** Kavlo's own conversation brings the news of the day, and takes no answers. */
 export const isNews = ({ participants }: ChatConversation): boolean =>
-  participants.some(({ userId }) => userId === KAVLO.id);
+  participants.some(({ userId }) => userId === KAVLO_SENDER.id);
 
 /** Whether the user talks to one person, who is there or not. */
 export const isWithPerson = (conversation: ChatConversation): boolean =>

@@ -3,7 +3,7 @@ import type { ChatAttachment } from "@/contract/chat";
 import { chatHttpSource } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { formatSize, useSaveCopy } from "@/ui/records/useStoredFiles";
+import { formatSize, useFileDownload } from "@/ui/records/useStoredFiles";
 
 interface AttachmentBubbleProps {
   attachment: ChatAttachment;
@@ -13,7 +13,7 @@ interface AttachmentBubbleProps {
 /** A file that somebody sent. A press saves it. */
 export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   const { id, originalName, mimeType, sizeBytes } = attachment;
-  const { saveCopy, isSavingCopy } = useSaveCopy(chatHttpSource.getAttachmentFile);
+  const { downloadFile, isDownloading } = useFileDownload(chatHttpSource.getAttachmentFile);
   const look = cn(
     "flex max-w-full items-center rounded-card disabled:opacity-50",
     isOwn
@@ -27,8 +27,8 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
         type="button"
         title="Download image"
         aria-label={`Download image ${originalName}`}
-        disabled={isSavingCopy}
-        onClick={() => saveCopy(id)}
+        disabled={isDownloading}
+        onClick={() => downloadFile(id)}
         className={cn(look, "h-40 w-56 justify-center")}
       >
         <Icon icon={Image} size={28} />
@@ -38,8 +38,8 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   return (
     <button
       type="button"
-      disabled={isSavingCopy}
-      onClick={() => saveCopy(id)}
+      disabled={isDownloading}
+      onClick={() => downloadFile(id)}
       className={cn(look, "w-64 gap-3 px-3 py-2 text-left")}
     >
       <Icon icon={FileText} size={20} />

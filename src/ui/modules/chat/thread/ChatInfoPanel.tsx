@@ -100,7 +100,7 @@ function SharedFiles({ conversationId }: { conversationId: string }) {
       ))}
       {files.length === 0 && (
         <li className="text-faint">
-          <QueryState query={query} what="files">
+          <QueryState query={query} noun="files">
             No files shared yet.
           </QueryState>
         </li>

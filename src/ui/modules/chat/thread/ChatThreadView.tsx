@@ -4,7 +4,7 @@ import type { ChatConversation, ChatParticipant } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useMessages } from "@/ui/data/chat";
 import { Button } from "@/ui/kit/Button";
-import { NotYet } from "@/ui/kit/fields/NotYet";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { ConversationFace, PresenceDot, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
@@ -41,10 +41,10 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
           {isWithPerson(conversation) && <Presence conversation={conversation} />}
         </div>
         {isWithPerson(conversation) && (
-          <NotYet>
+          <ComingSoonFields>
             <RoundButton icon={Phone} size={34} aria-label="Call" className="disabled:opacity-50" />
             <RoundButton icon={Video} size={34} aria-label="Video call" className="disabled:opacity-50" />
-          </NotYet>
+          </ComingSoonFields>
         )}
         {onShowDetails && (
           <RoundButton
@@ -152,7 +152,7 @@ function Messages({ conversation: { id, kind }, mentionCandidates }: MessagesPro
         </div>
       ) : (
         <div className="m-auto text-center text-faint">
-          <QueryState query={query} what="messages">
+          <QueryState query={query} noun="messages">
             This is the very beginning of the conversation.
           </QueryState>
         </div>

@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/contract/chat";
 import { useCreateTaskFromServiceRequest } from "@/ui/data/chat";
-import { useAssignableOptions, useStillAssignable } from "@/ui/data/team";
+import { useAssignableIdFilter, useAssignableOptions } from "@/ui/data/team";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -24,13 +24,13 @@ interface CreateTaskDialogProps {
 
 /** Makes a task of what a client asks for. Whoever works for him gets it, unless others are chosen. */
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
-  const form = useRecordForm(requestFields, { startDate: useToday() }, { about: message.id });
+  const form = useRecordForm(requestFields, { startDate: useToday() }, { recordKey: message.id });
   const staff = useAssignableOptions();
-  const stillThere = useStillAssignable();
+  const stillThere = useAssignableIdFilter();
   const create = useCreateTaskFromServiceRequest(message.conversationId);
   const { save, isSaving } = useSaving(create.mutateAsync, {
-    done: { title: "Task created", body: serviceName },
-    failed: "Could not create task",
+    successMessage: { title: "Task created", body: serviceName },
+    errorTitle: "Could not create task",
     form,
     close: onClose,
   });

@@ -5,7 +5,7 @@ import { useDeleteChatMessage } from "@/ui/data/chat";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { formatTime } from "@/ui/modules/chat/times";
 import { useSaving } from "@/ui/records/useSaving";
 import { AttachmentBubble } from "./AttachmentBubble";
@@ -86,7 +86,7 @@ function Content({ message: { kind, attachment, body }, isOwn, participants }: C
 
 function DeleteButton({ message: { id, conversationId } }: { message: ChatMessage }) {
   const { save: remove } = useSaving(useDeleteChatMessage(conversationId).mutateAsync, {
-    failed: "Could not delete message",
+    errorTitle: "Could not delete message",
   });
   return (
     <RoundButton

@@ -1,15 +1,15 @@
 import { Check, CheckCheck } from "lucide-react";
-import type { ChatMessageStatus } from "@/contract/choices/chat";
+import type { ChatMessageStatus } from "@/contract/constants/chat";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { capitalized } from "@/ui/kit/words";
+import { capitalize } from "@/ui/kit/text";
 
 /** How far one's own message has come. */
 export const MessageStatusTicks = ({ status }: { status: ChatMessageStatus }) => (
   <span
     role="img"
-    title={capitalized(status)}
-    aria-label={capitalized(status)}
+    title={capitalize(status)}
+    aria-label={capitalize(status)}
     className={cn("shrink-0", status === "read" ? "text-brand" : "text-fainter")}
   >
     <Icon icon={status === "sent" ? Check : CheckCheck} size={14} />

@@ -41,7 +41,7 @@ export function VoiceMessageBubble({ attachment, isOwn }: VoiceMessageBubbleProp
       audio.current ??= await read();
       if (isHere.current) await audio.current.play();
     },
-    { failed: "Could not play voice message" },
+    { errorTitle: "Could not play voice message" },
   );
 
   const action = isPlaying ? "Pause" : "Play";

@@ -1,8 +1,8 @@
 import { useEffect, useSyncExternalStore } from "react";
 import type { ChatMessage } from "@/contract/chat";
+import { useLiveConnection } from "@/ui/data/api/liveConnection";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useMarkChatRead } from "@/ui/data/chat";
-import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 
 function onVisibilityChange(listener: () => void) {
   document.addEventListener("visibilitychange", listener);
@@ -13,7 +13,7 @@ function onVisibilityChange(listener: () => void) {
 export function useMarkRead(conversationId: string, last: ChatMessage | undefined): void {
   const userId = useAuthStore((store) => store.userId);
   const isSeen = useSyncExternalStore(onVisibilityChange, () => document.visibilityState === "visible");
-  const isConnected = useLiveConnection(({ isUp, isAsking }) => isUp || isAsking);
+  const isConnected = useLiveConnection(({ isUp, isPolling }) => isUp || isPolling);
   const { mutate: markRead } = useMarkChatRead();
   // Whoever has written the last one has read what came before.
   const messageId = last && last.senderId !== userId ? last.id : undefined;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
 import { useClientGroupMembers, useCreateClientGroup, useUpdateClientGroup } from "@/ui/data/clientGroups";
-import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
+import { OPTIONS_NOT_LOADED, withCurrent } from "@/ui/kit/fields/selectOptions";
 import { formatNumber } from "@/ui/kit/numbers";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -38,18 +38,18 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn()),
+        : create.mutateAsync(form.filledValues()),
     {
-      done: ({ name }) =>
+      successMessage: ({ name }) =>
         editing
           ? { title: "Client group updated", body: name }
           : { title: "Client group created", body: `${name} was added.` },
-      failed: editing ? "Could not update client group" : "Could not create client group",
+      errorTitle: editing ? "Could not update client group" : "Could not create client group",
       form,
       close: onClose,
     },
   );
-  const submit = () => form.lacks({ name: "Group Name" }) || save();
+  const submit = () => form.hasMissingFields({ name: "Group Name" }) || save();
 
   return (
     <EditDialog
@@ -90,9 +90,10 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
             label="Bill To Client"
             hint="Which member this group's invoices default to."
             placeholder="Select a member client"
-            none="None"
+            emptyOptionLabel="None"
             options={withCurrent(
-              members?.map(({ id, businessName }) => ({ value: id, label: businessName })) ?? NO_OPTIONS,
+              members?.map(({ id, businessName }) => ({ value: id, label: businessName })) ??
+                OPTIONS_NOT_LOADED,
               editing.billToClientId,
               editing.billToClientName,
             )}

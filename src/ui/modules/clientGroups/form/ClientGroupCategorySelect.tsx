@@ -1,12 +1,12 @@
 import { useClientGroupCategories, useCreateClientGroupCategory } from "@/ui/data/clientGroups";
-import { type CategoryChoice, CategorySelect } from "@/ui/records/CategorySelect";
+import { type CategoryControlProps, CategorySelect } from "@/ui/records/CategorySelect";
 
-export const ClientGroupCategorySelect = (choice: CategoryChoice) => (
+export const ClientGroupCategorySelect = (choice: CategoryControlProps) => (
   <CategorySelect
     noun="Client Group"
     categories={useClientGroupCategories()}
     create={useCreateClientGroupCategory().mutateAsync}
-    keepsCancelled
+    keepsTextOnCancel
     {...choice}
   />
 );

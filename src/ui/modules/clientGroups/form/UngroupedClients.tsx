@@ -5,8 +5,8 @@ import { useClients } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
-import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
-import { businessInitials, compareNames } from "@/ui/kit/words";
+import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
+import { businessInitials, compareNames } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 
 interface UngroupedClientsProps {
@@ -54,7 +54,7 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
       <div className="h-56 overflow-y-auto rounded-control border border-faint">
         {clients.length > 0 ? (
           <table aria-label="Clients without a group" className="w-full table-fixed">
-            <RowsInSight rows={clients} headRows={0}>
+            <VirtualRows rows={clients} headerRowCount={0}>
               {({ id, businessName, clientCode, businessEntity }) => (
                 <td className="h-12 p-0">
                   <label
@@ -84,10 +84,10 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
                   </label>
                 </td>
               )}
-            </RowsInSight>
+            </VirtualRows>
           </table>
         ) : (
-          <QueryState query={query} what="clients">
+          <QueryState query={query} noun="clients">
             <p role="status" className="px-4 py-8 text-center text-faint">
               No ungrouped clients found.
             </p>

@@ -18,7 +18,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { clientGroupColumns } from "./clientGroupColumns";
 
-const textOf = ({ name, code }: ClientGroup) => [name, code];
+const getSearchTexts = ({ name, code }: ClientGroup) => [name, code];
 
 const openGroup = ({ id, name }: ClientGroup) =>
   useShellStore.getState().openView({ kind: "clientGroupDetail", groupId: id }, name);
@@ -26,7 +26,7 @@ const openGroup = ({ id, name }: ClientGroup) =>
 /** Clients who belong together: a family's businesses, a company with its subsidiaries. */
 export function ClientGroupsListView() {
   const query = useClientGroups();
-  const list = useList(query.data, { textOf });
+  const list = useList(query.data, { getSearchTexts });
   const [isAdding, setIsAdding] = useState(false);
   const add = () => setIsAdding(true);
   const sumOf = (figure: (group: ClientGroup) => number | undefined) =>
@@ -69,11 +69,11 @@ export function ClientGroupsListView() {
 
       <DataTable
         columns={clientGroupColumns}
-        {...list.table}
+        {...list.tableProps}
         onRowClick={openGroup}
         fillHeight
         emptyState={
-          <QueryState query={query} what="client groups">
+          <QueryState query={query} noun="client groups">
             <EmptyState
               icon={Circle}
               title="No client groups yet"

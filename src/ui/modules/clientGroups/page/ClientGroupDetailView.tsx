@@ -20,7 +20,7 @@ import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { businessInitials, counted } from "@/ui/kit/words";
+import { businessInitials, pluralize } from "@/ui/kit/text";
 import { AddClientGroupDialog } from "@/ui/modules/clientGroups/form/AddClientGroupDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
@@ -65,7 +65,7 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   const [chosen, setTab] = useTabState("tab", "overview");
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (
-    <LoadedRecord query={query} noun="client group" what="group">
+    <LoadedRecord query={query} noun="client group" loadingNoun="group">
       {(group) => (
         <>
           <GroupHeader group={group}>
@@ -97,7 +97,7 @@ interface OfMembersProps {
 function OfMembers({ groupId, what, content: Content }: OfMembersProps) {
   const members = useClientGroupMembers(groupId);
   return (
-    <QueryState query={members} what={what}>
+    <QueryState query={members} noun={what}>
       <Content clientIds={members.data?.map(({ id }) => id) ?? []} />
     </QueryState>
   );
@@ -127,8 +127,8 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
   const [dialog, setDialog] = useState<"edit" | "delete">();
   const close = () => setDialog(undefined);
   const { save: remove } = useSaving(useDeleteClientGroup().mutateAsync, {
-    done: { title: "Client group deleted", body: name },
-    failed: "Could not delete client group",
+    successMessage: { title: "Client group deleted", body: name },
+    errorTitle: "Could not delete client group",
     close: goBack,
   });
 
@@ -151,7 +151,7 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
         )
       }
       meta={[
-        { icon: Users, hue: "blue", label: "Members", value: counted(memberCount, "client") },
+        { icon: Users, hue: "blue", label: "Members", value: pluralize(memberCount, "client") },
         {
           icon: Wallet,
           hue: "orange",

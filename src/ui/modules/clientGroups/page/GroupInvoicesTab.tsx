@@ -1,5 +1,5 @@
 import { ReceiptIndianRupee } from "lucide-react";
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { useInvoicesForClients } from "@/ui/data/invoices";
 import type { BadgeVariant } from "@/ui/kit/Badge";

@@ -12,9 +12,9 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { UngroupedClients } from "@/ui/modules/clientGroups/form/UngroupedClients";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -30,11 +30,14 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
   const [picked, setPicked] = useState<readonly string[]>([]);
   const addButton = useRef<HTMLButtonElement>(null);
   // Else the first "Remove" gets the focus of the closed panel, and one more Enter presses that.
-  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
+  const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
 
   const linking = useSaving(useLinkClientsToGroup().mutateAsync, {
-    done: { title: "Clients added to group", body: `${formatNumber(picked.length)} client(s) linked.` },
-    failed: "Could not add clients",
+    successMessage: {
+      title: "Clients added to group",
+      body: `${formatNumber(picked.length)} client(s) linked.`,
+    },
+    errorTitle: "Could not add clients",
     close: () => {
       setPicked([]);
       setSearch("");
@@ -48,8 +51,8 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
       return businessName;
     },
     {
-      done: (name) => ({ title: "Client removed from group", body: name }),
-      failed: "Could not remove client",
+      successMessage: (name) => ({ title: "Client removed from group", body: name }),
+      errorTitle: "Could not remove client",
     },
   );
 
@@ -71,7 +74,7 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
         }
       >
         {isAdding && (
-          <div {...keptFocus} className="border-faintest border-t bg-tint p-4">
+          <div {...focusFallback} className="border-faintest border-t bg-tint p-4">
             <UngroupedClients search={search} onSearch={setSearch} picked={picked} onPick={setPicked} />
             <div className="mt-3 flex items-center gap-2">
               <p className="mr-auto text-small text-subtle">{formatNumber(picked.length)} selected</p>
@@ -114,7 +117,7 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
             ))}
           </ul>
         ) : (
-          <QueryState query={query} what="members">
+          <QueryState query={query} noun="members">
             <EmptyState
               icon={Users}
               title="No clients linked yet"

@@ -7,7 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { businessInitials, counted } from "@/ui/kit/words";
+import { businessInitials, pluralize } from "@/ui/kit/text";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -71,7 +71,7 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
               ))}
             </ul>
           ) : (
-            <QueryState query={members} what="members">
+            <QueryState query={members} noun="members">
               <p className="border-faintest border-t px-4 py-6 text-center text-faint">
                 No clients linked yet.
               </p>
@@ -86,7 +86,7 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
               </p>
               {stats && (
                 <p className="text-small text-subtle">
-                  across {counted(stats.unpaidInvoiceCount ?? 0, "unpaid invoice")}
+                  across {pluralize(stats.unpaidInvoiceCount ?? 0, "unpaid invoice")}
                 </p>
               )}
               {(billToClientName || !isPartlySeen) && (

@@ -1,16 +1,16 @@
 import type { LucideIcon } from "lucide-react";
 import type { ComponentProps } from "react";
-import type { joinedLists } from "@/ui/data/engine/joinedLists";
+import type { combineLists } from "@/ui/data/api/combineLists";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { WholeTable } from "@/ui/kit/tables/WholeTable";
+import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
 interface GroupRecordsProps<T>
-  extends Pick<ComponentProps<typeof WholeTable<T & { id: string }>>, "columns" | "onRowClick"> {
+  extends Pick<ComponentProps<typeof UnpagedTable<T & { id: string }>>, "columns" | "onRowClick"> {
   icon: LucideIcon;
   title: "Tasks" | "Invoices";
-  records: ReturnType<typeof joinedLists<T & { id: string }>>;
+  records: ReturnType<typeof combineLists<T & { id: string }>>;
 }
 
 /** What all clients of a group have of one kind. Where some client's couldn't be read, it says so above the others. */
@@ -26,11 +26,11 @@ export function GroupRecords<T>({ icon, title, records, ...table }: GroupRecords
   }
   return (
     <>
-      {error && <QueryErrorState what={`all ${noun}`} error={error} onRetry={refetch} />}
+      {error && <QueryErrorState noun={`all ${noun}`} error={error} onRetry={refetch} />}
       {(data.length > 0 || !error) && (
         <SectionCard title={title} className="shrink-0">
           {data.length > 0 ? (
-            <WholeTable label={title} rows={data} {...table} />
+            <UnpagedTable label={title} rows={data} {...table} />
           ) : (
             <EmptyState
               icon={icon}

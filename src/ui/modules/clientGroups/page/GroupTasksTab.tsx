@@ -1,11 +1,11 @@
 import { ListChecks } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { GroupRecords } from "./GroupRecords";
 
@@ -13,7 +13,7 @@ const COLUMNS: TableColumn<Task>[] = [
   nameColumn("Task", ({ name, serviceName }) => (
     <>
       <p className="truncate font-semibold text-primary leading-4.5">
-        <NameOnOneLine name={name} />
+        <SingleLineName name={name} />
       </p>
       <p className="truncate text-faint text-tiny leading-5">{serviceName ?? "—"}</p>
     </>

@@ -1,7 +1,7 @@
 import { Plus, Trash2, User } from "lucide-react";
 import { use, useRef, useState } from "react";
-import { NO_CLIENT_PORTAL } from "@/contract/choices/portal";
 import type { ClientGroup } from "@/contract/clientGroups";
+import { NO_CLIENT_PORTAL } from "@/contract/constants/portal";
 import { useAuthStore } from "@/ui/data/authStore";
 import {
   useClientGroupPortalContacts,
@@ -14,12 +14,12 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
+import { formatMobile, fullName, nameInitials } from "@/ui/kit/text";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { OpenRecordContext, UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
 import { useDraftForm } from "@/ui/records/useRecordForm";
@@ -41,24 +41,24 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
   // Else the first "Remove" gets the focus of the closed form, and one more Enter presses that.
-  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
-  const { gone } = use(OpenRecordContext);
+  const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
+  const { unavailableReason } = use(OpenRecordContext);
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const create = useCreateClientGroupPortalContact();
-  const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledIn() }), {
-    done: ({ firstName }) => ({
+  const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledValues() }), {
+    successMessage: ({ firstName }) => ({
       title: "Portal contact added",
       body: `${firstName} now has portal access to every client in this group.${hasClientPortal ? "" : ` ${NO_CLIENT_PORTAL}`}`,
     }),
-    failed: "Could not add portal contact",
+    errorTitle: "Could not add portal contact",
     form,
     close: () => {
-      form.drop();
+      form.discard();
       setIsAdding(false);
     },
   });
   const removal = useSaving(useDeleteClientGroupPortalContact().mutateAsync, {
-    failed: "Could not remove portal contact",
+    errorTitle: "Could not remove portal contact",
   });
 
   function handleAddContact() {
@@ -85,7 +85,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
     >
       {isAdding && (
         <form
-          {...keptFocus}
+          {...focusFallback}
           noValidate
           className="border-faintest border-t bg-tint p-4"
           onSubmit={(event) => {
@@ -100,11 +100,16 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
             <TextField form={form} name="mobile" label="Mobile" mono />
           </FieldGrid>
           <div className="mt-3 flex justify-end gap-2">
-            {gone && <GoneNote reason={gone} />}
+            {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
             <Button size="sm" onClick={() => setIsAdding(false)}>
               Cancel
             </Button>
-            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving || !!gone}>
+            <Button
+              size="sm"
+              variant="primary"
+              type="submit"
+              disabled={creation.isSaving || !!unavailableReason}
+            >
               {creation.isSaving ? "Adding…" : "Add Contact"}
             </Button>
           </div>
@@ -121,7 +126,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
                   <Badge variant="info">Portal Access</Badge>
                 </p>
                 <p className="truncate text-small text-subtle">
-                  {contact.email} {contact.mobile && `· ${spacedMobile(contact.mobile)}`}
+                  {contact.email} {contact.mobile && `· ${formatMobile(contact.mobile)}`}
                 </p>
               </div>
               {!isPartlySeen && (
@@ -141,7 +146,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="portal contacts">
+        <QueryState query={query} noun="portal contacts">
           <EmptyState icon={User} title="No portal contacts yet" />
         </QueryState>
       )}

@@ -2,8 +2,8 @@ import { type ClientRecord, useClientDetail, useCreateClient, useUpdateClient } 
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useBack } from "@/ui/navigation/useBack";
-import { backFromForm } from "@/ui/records/backFromForm";
 import { FormSection } from "@/ui/records/FormSection";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
 import { TextField } from "@/ui/records/RecordFields";
@@ -43,13 +43,13 @@ function ClientForm({ client }: { client?: ClientRecord }) {
               madeOf: { gstin, ...madeOf },
             }),
           )
-        : create.mutateAsync({ ...form.filledIn(clientFields), ...registrationIn(form.values) }),
+        : create.mutateAsync({ ...form.filledValues(clientFields), ...registrationIn(form.values) }),
     {
-      done: ({ businessName, clientCode }) =>
+      successMessage: ({ businessName, clientCode }) =>
         client
           ? { title: "Client updated", body: `${businessName} was updated.` }
           : { title: "Client saved", body: `${businessName} was added as ${clientCode}.` },
-      failed: "Could not save client",
+      errorTitle: "Could not save client",
       form,
       close: goBack,
     },
@@ -57,7 +57,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
 
   return (
     <>
-      <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={backFromForm} backLabel={label} />
+      <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={goBackFromForm} backLabel={label} />
       <ScreenBody>
         <FormSection title="Business">
           <EntityField form={form} name="businessEntity" label="Business Entity" required disabled={!isNew} />
@@ -97,7 +97,11 @@ function ClientForm({ client }: { client?: ClientRecord }) {
         </FormSection>
         <GstAndAddress form={form} isNew={isNew} />
       </ScreenBody>
-      <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
+      <SaveFooter
+        onSave={() => form.hasMissingFields(REQUIRED) || save()}
+        isSaving={isSaving}
+        onCancel={goBack}
+      />
     </>
   );
 }

@@ -22,7 +22,7 @@ export const GstAndAddress = ({ form, isNew }: GstAndAddressProps) => (
       value={form.values.gstin}
       onChange={(gstin) => form.set(() => ({ gstin }))}
       onVerified={(verified) => form.set((current) => filledFrom(current, verified, isNew))}
-      error={form.refusalOf("gstin")}
+      error={form.fieldError("gstin")}
     />
     <div className="flex flex-col gap-y-3">
       <AddressFields form={form} required />

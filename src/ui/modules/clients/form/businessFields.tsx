@@ -1,11 +1,11 @@
-import { COUNTRIES, CURRENCIES } from "@/contract/choices/clients";
+import { COUNTRIES, CURRENCIES } from "@/contract/constants/clients";
 import { STATES } from "@/rules/clients/gstin";
-import { namedOptions, withCurrent } from "@/ui/kit/fields/selectOptions";
-import { valueAt } from "@/ui/records/fieldNames";
+import { optionsFromNames, withCurrent } from "@/ui/kit/fields/selectOptions";
+import { valueAt } from "@/ui/records/fieldPaths";
 import { PicklistField, type PicklistFieldProps } from "@/ui/records/PicklistField";
-import { type ReadyFieldProps, SelectField, type Text } from "@/ui/records/RecordFields";
+import { SelectField, type Text, type TypedFieldProps } from "@/ui/records/RecordFields";
 
-interface FieldProps<Values> extends ReadyFieldProps<Values, Text> {
+interface FieldProps<Values> extends TypedFieldProps<Values, Text> {
   placeholder?: string;
   none?: string;
 }
@@ -16,14 +16,14 @@ const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(for
 export const StateField = <Values,>(field: FieldProps<Values>) => (
   <SelectField
     placeholder="Select.."
-    none={field.required ? undefined : "None"}
+    emptyOptionLabel={field.required ? undefined : "None"}
     {...field}
-    options={namedOptions(STATES, held(field))}
+    options={optionsFromNames(STATES, held(field))}
   />
 );
 
 export const CountryField = <Values,>(field: FieldProps<Values>) => (
-  <SelectField placeholder="Select.." {...field} options={namedOptions(COUNTRIES, held(field))} />
+  <SelectField placeholder="Select.." {...field} options={optionsFromNames(COUNTRIES, held(field))} />
 );
 
 export const CurrencyField = <Values,>(field: FieldProps<Values>) => (

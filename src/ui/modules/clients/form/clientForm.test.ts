@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { valuesOf } from "@/ui/records/fieldsFor";
+import { initialValues } from "@/ui/records/fieldsFor";
 import { type ClientForm, clientFormFields, filledFrom } from "./clientForm";
 
 const verified = {
@@ -22,7 +22,7 @@ const answered = {
 };
 const next = { ...verified, gstin: "27AAPFU0939F1ZV", stateName: "Maharashtra", entityHint: undefined };
 
-const blank = valuesOf(clientFormFields);
+const blank = initialValues(clientFormFields);
 function after(form: ClientForm, ...reports: (typeof verified | typeof next)[]): ClientForm {
   let filled = form;
   for (const report of reports) filled = { ...filled, ...filledFrom(filled, report, true) };

@@ -1,5 +1,5 @@
 import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
-import { fieldsFor, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField, type ValuesOf } from "@/ui/records/fieldsFor";
 
 /** Where a business is billed, be it a client or a lead. */
 export const placeFields = fieldsFor<"clients.create" | "clients.update" | "leads.create" | "leads.update">()(
@@ -62,7 +62,7 @@ type FilledName =
   | "businessEntity";
 
 /** A form with a GSTIN remembers it. */
-export const verificationField = { verification: notSent<Verification | null>(null) };
+export const verificationField = { verification: localField<Verification | null>(null) };
 export const clientFormFields = { ...clientFields, ...verificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 

@@ -8,7 +8,7 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { SelectionButton } from "@/ui/records/SelectionBar";
 
@@ -35,7 +35,7 @@ export function AssigneeMenu({ disabled, onChoose }: AssigneeMenuProps) {
           </DropdownMenuItem>
         ))}
         {!staff.data?.length && (
-          <QueryState query={staff} what="team members">
+          <QueryState query={staff} noun="team members">
             <DropdownMenuItem disabled>No team members found.</DropdownMenuItem>
           </QueryState>
         )}

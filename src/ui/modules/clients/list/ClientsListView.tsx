@@ -22,7 +22,7 @@ import { clientColumns } from "./clientColumns";
 import { ImportClientsDialog } from "./ImportClientsDialog";
 import { SelectedClientsBar } from "./SelectedClientsBar";
 
-const textOf = ({ businessName, legalName, clientCode }: ClientRecord) => [
+const getSearchTexts = ({ businessName, legalName, clientCode }: ClientRecord) => [
   businessName,
   legalName,
   clientCode,
@@ -31,7 +31,7 @@ const textOf = ({ businessName, legalName, clientCode }: ClientRecord) => [
 /** What a client counts as, in the month "2027-01": each card above the list counts one kind. */
 const filtersIn = (month: string) => ({
   kind: {
-    of: ({ status, gstin, creationDate }: ClientRecord) => [
+    getValues: ({ status, gstin, creationDate }: ClientRecord) => [
       status,
       gstin && "GST Registered",
       creationDate.startsWith(month) && "Added this month",
@@ -49,7 +49,7 @@ export function ClientsListView() {
   const query = useClients();
   const month = useToday().slice(0, 7);
   const filters = useMemo(() => filtersIn(month), [month]);
-  const list = useList(query.data, { textOf, filters });
+  const list = useList(query.data, { getSearchTexts, filters });
   const selection = useSelection(query.data);
   const [deleting, setDeleting] = useState<ClientRecord>();
   const [isImporting, setIsImporting] = useState(false);
@@ -72,14 +72,14 @@ export function ClientsListView() {
 
       <StatCardStrip
         items={[
-          { label: "Total Clients", icon: Users, ...list.card("kind") },
-          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("kind", "Active") },
-          { label: "GST Registered", icon: FileCheck, ...list.card("kind", "GST Registered") },
+          { label: "Total Clients", icon: Users, ...list.cardProps("kind") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.cardProps("kind", "Active") },
+          { label: "GST Registered", icon: FileCheck, ...list.cardProps("kind", "GST Registered") },
           {
             label: "Added this month",
             icon: CalendarPlus,
             tone: "warning",
-            ...list.card("kind", "Added this month"),
+            ...list.cardProps("kind", "Added this month"),
           },
         ]}
       />
@@ -90,12 +90,12 @@ export function ClientsListView() {
 
       <DataTable
         columns={clientColumns({ onEdit: editClient, onDelete: setDeleting })}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openClient}
         fillHeight
         emptyState={
-          <QueryState query={query} what="clients">
+          <QueryState query={query} noun="clients">
             <EmptyState
               icon={Users}
               title="No rows"

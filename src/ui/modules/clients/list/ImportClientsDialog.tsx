@@ -1,4 +1,4 @@
-import { IMPORT_LIMIT } from "@/contract/choices/clients";
+import { CLIENT_IMPORT_LIMIT } from "@/contract/constants/clients";
 import { clientColumns, mapRow } from "@/rules/clients/clientSheet";
 import { useImportClients } from "@/ui/data/clients";
 import { ImportDialog } from "@/ui/records/ImportDialog";
@@ -10,7 +10,7 @@ export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (
     prompt="Choose an Excel (.xlsx) or CSV file with your client list."
     columns={clientColumns}
     mapRow={mapRow}
-    limit={IMPORT_LIMIT}
+    maxRowsPerRequest={CLIENT_IMPORT_LIMIT}
     importRows={useImportClients().mutateAsync}
     onClose={onClose}
   />

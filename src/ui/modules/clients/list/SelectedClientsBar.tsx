@@ -1,7 +1,7 @@
 import { clientAssigneesHttpSource } from "@/ui/data/clientAssignees";
 import { clientsHttpSource } from "@/ui/data/clients";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
-import { fullName } from "@/ui/kit/words";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
+import { fullName } from "@/ui/kit/text";
 import { SelectedRecordsBar } from "@/ui/records/SelectedRecordsBar";
 import { SelectionButton } from "@/ui/records/SelectionBar";
 import { AssigneeMenu } from "./AssigneeMenu";
@@ -18,19 +18,19 @@ export const SelectedClientsBar = ({ clientIds, onClear }: SelectedClientsBarPro
     resource="clients"
     ids={clientIds}
     onClear={onClear}
-    mark={(id, status) => clientsHttpSource.updateClient({ id, status })}
-    remove={clientsHttpSource.deleteClient}
-    place="client list"
+    setStatus={(id, status) => clientsHttpSource.updateClient({ id, status })}
+    deleteRecord={clientsHttpSource.deleteClient}
+    listName="client list"
   >
-    {({ isRunning, change }) => (
+    {({ isRunning, changeAll }) => (
       <>
-        <SelectionButton disabled={isRunning} onClick={() => tellComingSoon("Send Email")}>
+        <SelectionButton disabled={isRunning} onClick={() => showComingSoonToast("Send Email")}>
           Send Email
         </SelectionButton>
         <AssigneeMenu
           disabled={isRunning}
           onChoose={(member) =>
-            change(
+            changeAll(
               `Assigned to ${fullName(member)}`,
               (clientId) => clientAssigneesHttpSource.add({ clientId, userId: member.id, role: "Assignee" }),
               "client-assignees",

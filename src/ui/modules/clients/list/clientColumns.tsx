@@ -2,7 +2,7 @@ import type { ClientRecord } from "@/ui/data/clients";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { actionsColumn } from "@/ui/records/RowActions";
 

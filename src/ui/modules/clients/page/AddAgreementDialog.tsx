@@ -10,7 +10,7 @@ import {
 } from "@/ui/data/clientAgreements";
 import { useMasterDataAdd, useSetting } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
@@ -54,10 +54,10 @@ export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementD
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn()),
+        : create.mutateAsync(form.filledValues()),
     {
-      done: editing ? "Agreement updated" : "Agreement added",
-      failed: "Could not save agreement",
+      successMessage: editing ? "Agreement updated" : "Agreement added",
+      errorTitle: "Could not save agreement",
       form,
       close: onClose,
     },
@@ -86,7 +86,7 @@ export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementD
           name="status"
           label="Status"
           placeholder="Select Status"
-          options={namedOptions(statuses, status)}
+          options={optionsFromNames(statuses, status)}
           addNew={addStatus}
           required
         />
@@ -138,7 +138,7 @@ function Attachments({ agreementId }: { agreementId?: string }) {
         {files.isAdding ? "Uploading…" : "Add Attachments"}
       </Button>
       {agreementId && (
-        <QueryState query={query} what="attachments">
+        <QueryState query={query} noun="attachments">
           <ul className="mt-2">
             {query.data?.map(({ id, originalName, sizeBytes }) => (
               <li key={id} className="flex items-center gap-2 border-faintest border-b py-1.5 last:border-0">

@@ -4,7 +4,7 @@ import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/client
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection } from "@/ui/records/FormSection";
-import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { fieldsFor, initialValues } from "@/ui/records/fieldsFor";
 import { PicklistField } from "@/ui/records/PicklistField";
 import { DateField, SwitchField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -51,7 +51,7 @@ export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddCon
   const { values, set } = form;
 
   function autofill(contact: ClientContactSearchResult) {
-    set({ ...valuesOf(contactFields, contact), isPrimary: false });
+    set({ ...initialValues(contactFields, contact), isPrimary: false });
     useToastStore.getState().push({ title: `Autofilled from ${contact.clientName}`, tone: "info" });
   }
 
@@ -59,16 +59,16 @@ export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddCon
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync({ ...form.filledIn(), hasPortalAccess: false }),
+        : create.mutateAsync({ ...form.filledValues(), hasPortalAccess: false }),
     {
-      done: ({ email }) => ({
+      successMessage: ({ email }) => ({
         title: editing ? "Contact updated" : "Contact added",
         body:
           !editing && email && hasClientPortal
             ? "Turn on Client Portal Access from the contact list to let them sign in."
             : undefined,
       }),
-      failed: "Could not save contact",
+      errorTitle: "Could not save contact",
       form,
       close: (saved) => {
         onSaved?.(saved);

@@ -1,7 +1,7 @@
 import { UserCheck, Users } from "lucide-react";
 import { useState } from "react";
-import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { ClientAssignee } from "@/contract/clientAssignees";
+import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
 import { useAddClientAssignee, useClientAssignees, useRemoveClientAssignee } from "@/ui/data/clientAssignees";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -13,13 +13,13 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { fullName, nameInitials } from "@/ui/kit/words";
+import { fullName, nameInitials } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SUB_TABS: { id: ClientAssigneeRole; label: string }[] = [
@@ -47,9 +47,9 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
   const add = (userId: string) =>
     addition
       .mutateAsync({ clientId, userId, role })
-      .catch((failure) => tellFailure(`Could not add ${role.toLowerCase()}`, failure));
+      .catch((failure) => showErrorToast(`Could not add ${role.toLowerCase()}`, failure));
   const remove = (id: string) =>
-    removal.mutateAsync(id).catch((failure) => tellFailure("Could not remove", failure));
+    removal.mutateAsync(id).catch((failure) => showErrorToast("Could not remove", failure));
 
   return (
     <SectionCard
@@ -79,7 +79,7 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
                 </DropdownMenuItem>
               ))}
               {candidates.length === 0 && (
-                <QueryState query={staff} what="team members">
+                <QueryState query={staff} noun="team members">
                   <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
                 </QueryState>
               )}
@@ -89,9 +89,9 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
       }
     >
       {rows.length > 0 ? (
-        <DataTable isPlain columns={columnsFor(role, remove)} data={rows} />
+        <DataTable hidesUnneededPager columns={columnsFor(role, remove)} data={rows} />
       ) : (
-        <QueryState query={query} what="assignees">
+        <QueryState query={query} noun="assignees">
           <EmptyState
             icon={icon}
             hue={hue}

@@ -23,10 +23,10 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
 import { DscTab } from "@/ui/modules/dsc/list/DscTab";
@@ -207,10 +207,12 @@ function ClientHeader({ client, additions, children }: ClientHeaderProps) {
             <DropdownMenuContent>{additions}</DropdownMenuContent>
           </DropdownMenu>
           <MoreMenu label="More actions">
-            <DropdownMenuItem onSelect={() => tellComingSoon("Duplicate client")}>Duplicate</DropdownMenuItem>
-            <DropdownMenuItem onSelect={() => tellComingSoon("Export client")}>Export</DropdownMenuItem>
+            <DropdownMenuItem onSelect={() => showComingSoonToast("Duplicate client")}>
+              Duplicate
+            </DropdownMenuItem>
+            <DropdownMenuItem onSelect={() => showComingSoonToast("Export client")}>Export</DropdownMenuItem>
             <DropdownMenuSeparator />
-            <DropdownMenuItem danger onSelect={() => tellComingSoon("Archive client")}>
+            <DropdownMenuItem danger onSelect={() => showComingSoonToast("Archive client")}>
               Archive
             </DropdownMenuItem>
           </MoreMenu>

@@ -27,16 +27,16 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
       remove: useRemoveClientDocument().mutateAsync,
     },
     {
-      added: "Document shared",
-      removed: "Document removed",
-      notAdded: "Could not upload document",
-      notSaved: "Could not download document",
-      notRemoved: "Could not remove document",
+      addedTitle: "Document shared",
+      removedTitle: "Document removed",
+      addErrorTitle: "Could not upload document",
+      downloadErrorTitle: "Could not download document",
+      removeErrorTitle: "Could not remove document",
     },
   );
   const { open, isOpening, preview } = useFilePreview({
     read: readClientDocument,
-    saveCopy: files.saveCopy,
+    downloadFile: files.downloadFile,
   });
 
   return (
@@ -80,7 +80,7 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
           })}
         </ul>
       ) : (
-        <QueryState query={query} what="documents">
+        <QueryState query={query} noun="documents">
           <EmptyState
             icon={Files}
             hue="teal"

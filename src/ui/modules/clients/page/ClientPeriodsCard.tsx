@@ -25,7 +25,7 @@ import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -86,14 +86,14 @@ export function ClientPeriodsCard({
   actions,
 }: ClientPeriodsCardProps) {
   const today = useToday();
-  const [year, setYear] = useChosen(financialYearOf(today));
+  const [year, setYear] = useStateWithDefault(financialYearOf(today));
   const [cadence, setCadence] = useState<CadenceFilter>("all");
   const { groups, rows } = buildCadenceData(taken, year, cadence);
 
   if (taken.length === 0) {
     return (
       <SectionCard icon={icon} title={title}>
-        <QueryState query={query} what={what}>
+        <QueryState query={query} noun={what}>
           <EmptyState icon={icon} hue="blue" {...empty} />
         </QueryState>
       </SectionCard>

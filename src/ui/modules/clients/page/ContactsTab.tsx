@@ -10,7 +10,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
+import { formatMobile, fullName, nameInitials } from "@/ui/kit/text";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -25,8 +25,8 @@ export function ContactsTab({ clientId }: { clientId: string }) {
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const contacts = query.data ?? [];
   const removal = useSaving(useDeleteClientContact().mutateAsync, {
-    done: "Contact removed",
-    failed: "Could not remove contact",
+    successMessage: "Contact removed",
+    errorTitle: "Could not remove contact",
   });
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
@@ -72,7 +72,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   {contact.mobile && (
                     <>
                       <Icon icon={Phone} size={14} color="faint" />
-                      <span className="truncate">{spacedMobile(contact.mobile)}</span>
+                      <span className="truncate">{formatMobile(contact.mobile)}</span>
                     </>
                   )}
                 </p>
@@ -92,7 +92,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="contacts">
+        <QueryState query={query} noun="contacts">
           <EmptyState
             icon={Users}
             title="No contacts added"

@@ -1,7 +1,7 @@
 import { ArrowLeftRight } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
@@ -49,7 +49,7 @@ export const DocsTab = ({ docs }: { docs: readonly DocInOutEntry[] }) => (
     title="Document In - Out"
     count={docs.length}
     actions={
-      <Button size="sm" variant="primary" onClick={() => tellComingSoon("Add document")}>
+      <Button size="sm" variant="primary" onClick={() => showComingSoonToast("Add document")}>
         + Add entry
       </Button>
     }

@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from "react";
 import type { ClientContactSearchResult } from "@/contract/clientContacts";
 import { useSearchClientContacts } from "@/ui/data/clientContacts";
 import { Input } from "@/ui/kit/fields/Input";
-import { POPUP } from "@/ui/kit/overlays/popup";
-import { fullName } from "@/ui/kit/words";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
+import { fullName } from "@/ui/kit/text";
 import { describe } from "@/ui/records/describe";
 
 const PAUSE_MS = 250;
@@ -78,7 +78,7 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
         aria-label="Existing contacts"
         align="start"
         sideOffset={4}
-        {...POPUP}
+        {...POPUP_PROPS}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onInteractOutside={(event) => {
           if (event.target === input.current) event.preventDefault();

@@ -2,7 +2,7 @@ import { Network } from "lucide-react";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { nameColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
@@ -37,7 +37,7 @@ const COLUMNS: TableColumn<GroupCompanyRow>[] = [
         variant="link"
         size="sm"
         aria-label={`View ${relatedClientName}`}
-        onClick={() => tellComingSoon(`View group: ${relatedClientName}`)}
+        onClick={() => showComingSoonToast(`View group: ${relatedClientName}`)}
       >
         View
       </Button>
@@ -53,7 +53,7 @@ export const GroupTab = ({ groups }: { groups: readonly GroupCompanyRow[] }) => 
     title="Group Companies"
     count={groups.length}
     actions={
-      <Button size="sm" variant="primary" onClick={() => tellComingSoon("Link group")}>
+      <Button size="sm" variant="primary" onClick={() => showComingSoonToast("Link group")}>
         Link Group
       </Button>
     }

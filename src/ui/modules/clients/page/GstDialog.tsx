@@ -2,13 +2,13 @@ import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
 import type { ClientRecord } from "@/ui/data/clients";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
-import { disputeOver, type Edited } from "@/ui/records/takenOver";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
+import { conflictError, type EditedValues } from "@/ui/records/mergeStoredChanges";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useClientSaving } from "./useClientSaving";
 
 const gstFields = fieldsFor<"clients.update">()({ gstin: "" });
-const gstFormFields = { ...gstFields, verified: notSent<VerifiedGstin | null>(null) };
+const gstFormFields = { ...gstFields, verified: localField<VerifiedGstin | null>(null) };
 
 interface GstDialogProps {
   client: ClientRecord;
@@ -24,11 +24,11 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isEmpty = gstin.trim() === "";
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
-  function fields({ before, values }: Edited<typeof form.values>) {
+  function fields({ before, values }: EditedValues<typeof form.values>) {
     // He has only verified the old one again, and a colleague has stored another.
     if (values.gstin !== gstin) {
       form.set({ gstin });
-      throw disputeOver([{ path: "gstin", theirs: values.gstin }]);
+      throw conflictError([{ path: "gstin", theirs: values.gstin }]);
     }
     return {
       gstin: gstin.trim(),
@@ -52,7 +52,7 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
         value={gstin}
         onChange={(typed) => form.set({ gstin: typed })}
         onVerified={(found) => form.set({ verified: found })}
-        error={form.refusalOf("gstin")}
+        error={form.fieldError("gstin")}
       />
       <p className="mt-3 text-small text-subtle">
         Verify the GSTIN, then Save — its status, type, registration date and preference are stored on the

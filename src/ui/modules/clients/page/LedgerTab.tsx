@@ -1,7 +1,7 @@
 import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { LedgerEntry } from "@/contract/clients";
-import { toPaisa } from "@/contract/rupees";
+import { roundToPaise } from "@/contract/rupees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
@@ -11,19 +11,19 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { useToday } from "@/ui/kit/useToday";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */
-const owedBefore = ({ balance, debit, credit }: LedgerEntry) => toPaisa(balance - debit + credit) || 0;
+const owedBefore = ({ balance, debit, credit }: LedgerEntry) => roundToPaise(balance - debit + credit) || 0;
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
@@ -51,7 +51,7 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
 
 /** A client's account with the firm, one financial year at a time. */
 export function LedgerTab({ clientId }: { clientId: string }) {
-  const [fy, setFy] = useChosen(financialYearOf(useToday()));
+  const [fy, setFy] = useStateWithDefault(financialYearOf(useToday()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
   const query = useClientLedger(clientId, { fy, billingOrgId });
   const entries = query.data ?? [];
@@ -69,11 +69,11 @@ export function LedgerTab({ clientId }: { clientId: string }) {
             onValueChange={setBillingOrgId}
           />
         </div>
-        <Button onClick={() => tellComingSoon("Add opening balance")}>+ Add Opening Balance</Button>
-        <Button onClick={() => tellComingSoon("Date range")}>Date Range</Button>
+        <Button onClick={() => showComingSoonToast("Add opening balance")}>+ Add Opening Balance</Button>
+        <Button onClick={() => showComingSoonToast("Date range")}>Date Range</Button>
         <FinancialYearSwitcher year={fy} onChange={setFy} />
-        <Button onClick={() => tellComingSoon("Download ledger")}>Download</Button>
-        <Button onClick={() => tellComingSoon("Ledger summary")}>Summary</Button>
+        <Button onClick={() => showComingSoonToast("Download ledger")}>Download</Button>
+        <Button onClick={() => showComingSoonToast("Ledger summary")}>Summary</Button>
       </div>
       <StatCardStrip
         items={[
@@ -94,9 +94,9 @@ export function LedgerTab({ clientId }: { clientId: string }) {
       />
       <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={query.data?.length}>
         {entries.length > 0 ? (
-          <DataTable narrowedBy={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
+          <DataTable filterKey={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
         ) : (
-          <QueryState query={query} what="transactions">
+          <QueryState query={query} noun="transactions">
             <EmptyState icon={BookOpen} title="No transactions found for this period" />
           </QueryState>
         )}

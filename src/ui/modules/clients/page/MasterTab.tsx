@@ -6,8 +6,8 @@ import { formatDateOnly, formatDateTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
-import { spacedMobile } from "@/ui/kit/words";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
+import { formatMobile } from "@/ui/kit/text";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { BusinessInfoDialog } from "./BusinessInfoDialog";
 import { GstDialog } from "./GstDialog";
@@ -29,7 +29,7 @@ export function MasterTab({ client }: { client: ClientRecord }) {
         <InfoRow label="Contact" value={client.contactName} />
         <InfoRow label="Unique ID" value={client.clientCode} mono />
         <InfoRow label="Client Since" value={formatDateOnly(client.creationDate)} />
-        <InfoRow label="Mobile" value={client.mobile && spacedMobile(client.mobile)} mono />
+        <InfoRow label="Mobile" value={client.mobile && formatMobile(client.mobile)} mono />
         <InfoRow label="Email" value={client.email} />
         <InfoRow label="Referred By" value={client.referredBy} />
         <InfoRow label="Source" value={client.source} />
@@ -94,7 +94,7 @@ const Labels = () => (
     <button
       type="button"
       aria-label="Add label"
-      onClick={() => tellComingSoon("Add label")}
+      onClick={() => showComingSoonToast("Add label")}
       className="rounded-full border border-input border-dashed px-2 font-semibold text-muted text-tiny leading-5 hover:text-primary focus-visible:-outline-offset-2"
     >
       + Add

@@ -12,10 +12,10 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { personInitials } from "@/ui/kit/words";
-import { GoneNote } from "@/ui/records/OpenRecord";
+import { personInitials } from "@/ui/kit/text";
+import { UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useComposer } from "@/ui/records/useComposer";
 import { useSaving } from "@/ui/records/useSaving";
@@ -32,7 +32,7 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
   const notes = query.data ?? [];
   const userId = useAuthStore((state) => state.userId);
   const [deletedId, setDeletedId] = useState<string>();
-  const removal = useSaving(useDeleteClientNote().mutateAsync, { failed: "Could not delete note" });
+  const removal = useSaving(useDeleteClientNote().mutateAsync, { errorTitle: "Could not delete note" });
 
   return (
     <SectionCard icon={StickyNote} hue="amber" title="Notes" count={query.data?.length}>
@@ -48,7 +48,7 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="notes">
+        <QueryState query={query} noun="notes">
           <EmptyState
             icon={StickyNote}
             hue="amber"
@@ -72,12 +72,12 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
 }
 
 function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
-  const { text, setText, body, gone, wasSent } = useComposer(`client ${clientId} note`);
+  const { text, setText, body, unavailableReason, removeSent } = useComposer(`client ${clientId} note`);
   const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
-    failed: "Could not post note",
-    close: wasSent,
+    errorTitle: "Could not post note",
+    close: removeSent,
   });
-  const send = () => body && !gone && save(body);
+  const send = () => body && !unavailableReason && save(body);
 
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -100,15 +100,15 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
         }}
       />
       <div className="mt-2 flex items-center gap-1">
-        <IconButton icon={Paperclip} title="Attach file" onClick={() => tellComingSoon("Attach file")} />
-        <IconButton icon={Smile} title="Add emoji" onClick={() => tellComingSoon("Add emoji")} />
-        {gone && <GoneNote reason={gone} />}
+        <IconButton icon={Paperclip} title="Attach file" onClick={() => showComingSoonToast("Attach file")} />
+        <IconButton icon={Smile} title="Add emoji" onClick={() => showComingSoonToast("Add emoji")} />
+        {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
         <Button
           size="sm"
           variant="primary"
           className="ml-auto"
           title="Ctrl+Enter"
-          disabled={!body || isSaving || !!gone}
+          disabled={!body || isSaving || !!unavailableReason}
           onClick={send}
         >
           {isSaving ? "Sending…" : "Send"}

@@ -1,21 +1,21 @@
 import { useId } from "react";
-import { NO_CLIENT_PORTAL } from "@/contract/choices/portal";
 import type { ClientContact } from "@/contract/clientContacts";
+import { NO_CLIENT_PORTAL } from "@/contract/constants/portal";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
-import { useSwitching } from "@/ui/records/useSwitching";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
 export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const update = useUpdateClientContact();
-  const access = useSwitching(
+  const access = useSavedToggle(
     contact.hasPortalAccess,
     (hasPortalAccess) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
     {
-      done: (hasPortalAccess) =>
+      successMessage: (hasPortalAccess) =>
         hasPortalAccess
           ? {
               title: "Portal access granted",
@@ -24,7 +24,7 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
                 : NO_CLIENT_PORTAL,
             }
           : "Portal access revoked",
-      failed: "Could not update portal access",
+      errorTitle: "Could not update portal access",
     },
   );
 
@@ -40,7 +40,7 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
         aria-label="Client Portal Access"
         checked={access.isOn}
         disabled={!contact.email || access.isSaving}
-        onCheckedChange={access.press}
+        onCheckedChange={access.toggle}
       />
       Portal access
     </label>

@@ -15,9 +15,9 @@ import { Icon } from "@/ui/kit/Icon";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
+import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
+import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { StartFromDialog } from "./StartFromDialog";
 import { useServiceSwitches } from "./useServiceSwitches";
@@ -218,16 +218,16 @@ export function ServicesTab({ clientId }: { clientId: string }) {
               ))}
             </tr>
           </thead>
-          <RowsInSight
+          <VirtualRows
             rows={rowsOf(categories, open)}
-            headRows={1}
+            headerRowCount={1}
             className="*:*:h-11 *:*:border-faintest *:*:border-b *:*:px-2 *:*:first:pl-4 *:*:last:pr-4"
           >
             {cellsOf}
-          </RowsInSight>
+          </VirtualRows>
         </table>
       ) : (
-        <QueryState query={query} what="services">
+        <QueryState query={query} noun="services">
           <EmptyState
             icon={Briefcase}
             title="No services enabled"

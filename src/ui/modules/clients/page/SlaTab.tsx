@@ -1,7 +1,7 @@
 import { Handshake } from "lucide-react";
 import { useState } from "react";
-import { NEW_OPTION_COLOR } from "@/contract/choices/settings";
 import type { ClientAgreement } from "@/contract/clientAgreements";
+import { NEW_OPTION_COLOR } from "@/contract/constants/settings";
 import { useClientAgreements, useDeleteClientAgreement } from "@/ui/data/clientAgreements";
 import { useSetting } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
@@ -29,8 +29,8 @@ export function SlaTab({ clientId }: { clientId: string }) {
   const [editedId, setEditedId] = useState<string>();
   const [deleted, setDeleted] = useState<ClientAgreement>();
   const removal = useSaving(useDeleteClientAgreement().mutateAsync, {
-    done: "Agreement deleted",
-    failed: "Could not delete agreement",
+    successMessage: "Agreement deleted",
+    errorTitle: "Could not delete agreement",
   });
 
   return (
@@ -48,7 +48,7 @@ export function SlaTab({ clientId }: { clientId: string }) {
       {agreements.length > 0 ? (
         <DataTable columns={columnsFor(colorOf, ({ id }) => setEditedId(id), setDeleted)} data={agreements} />
       ) : (
-        <QueryState query={query} what="agreements">
+        <QueryState query={query} noun="agreements">
           <EmptyState
             icon={Handshake}
             hue="purple"

@@ -4,7 +4,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { formatNumber } from "@/ui/kit/numbers";
 import { useToday } from "@/ui/kit/useToday";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { EditDialog } from "@/ui/records/EditDialog";
 
 function titleFor([first, ...others]: readonly ClientServiceEnrollment[]): string {
@@ -29,7 +29,7 @@ export function StartFromDialog({ services, onSave, onClose }: StartFromDialogPr
   const today = useToday();
   const [known] = useState(() => knownStart(services));
   const proposed = (known ?? today).slice(0, 7);
-  const [month, setMonth] = useChosen(proposed);
+  const [month, setMonth] = useStateWithDefault(proposed);
   const [isSaving, setIsSaving] = useState(false);
 
   async function saveStartFrom() {

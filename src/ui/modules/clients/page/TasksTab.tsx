@@ -1,5 +1,5 @@
 import { ListChecks } from "lucide-react";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useClientTasks } from "@/ui/data/tasks";
@@ -11,7 +11,7 @@ import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { useToday } from "@/ui/kit/useToday";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
 
 const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
@@ -54,7 +54,7 @@ const HEAD_COLS: TableColumn<Task>[] = [
 /** What the firm does for a client, a month at a time or all together. */
 export function TasksTab({ clientId }: { clientId: string }) {
   const query = useClientTasks(clientId);
-  const [month, setMonth] = useChosen<string | null>(useToday().slice(0, 7), "tasks.month");
+  const [month, setMonth] = useStateWithDefault<string | null>(useToday().slice(0, 7), "tasks.month");
   const tasks = (query.data ?? []).filter((task) => dueDateOf(task).startsWith(month ?? ""));
 
   return (
@@ -66,9 +66,9 @@ export function TasksTab({ clientId }: { clientId: string }) {
       actions={<MonthSwitcher month={month} onChange={setMonth} />}
     >
       {tasks.length > 0 ? (
-        <DataTable narrowedBy={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
+        <DataTable filterKey={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
       ) : (
-        <QueryState query={query} what="tasks">
+        <QueryState query={query} noun="tasks">
           {query.data?.length ? (
             <EmptyState
               icon={ListChecks}

@@ -1,14 +1,14 @@
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import { type ClientRecord, useUpdateClient } from "@/ui/data/clients";
 import { useSaving } from "@/ui/records/useSaving";
 
-type Send = (fields: Omit<PageInput<"clients.update">, "id">) => Promise<ClientRecord>;
+type Send = (fields: Omit<RendererInput<"clients.update">, "id">) => Promise<ClientRecord>;
 
 interface DialogOfClient {
   client: ClientRecord;
   /** What the dialog edits: "Business info". */
   subject: string;
-  form: { refuse: (error: unknown) => void };
+  form: { showFieldErrors: (error: unknown) => void };
   onClose: () => void;
 }
 
@@ -17,8 +17,8 @@ export function useClientSaving({ client, subject, form, onClose }: DialogOfClie
   const update = useUpdateClient();
   const send: Send = (fields) => update.mutateAsync({ id: client.id, ...fields });
   return useSaving((save: (send: Send) => Promise<ClientRecord>) => save(send), {
-    done: { title: `${subject} updated`, body: client.businessName },
-    failed: `Could not update ${subject.toLowerCase()}`,
+    successMessage: { title: `${subject} updated`, body: client.businessName },
+    errorTitle: `Could not update ${subject.toLowerCase()}`,
     form,
     close: onClose,
   });

@@ -1,10 +1,10 @@
 import { useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
+import { forEachConcurrently } from "@/ui/data/api/forEachConcurrently";
+import { runAndRefreshOnce } from "@/ui/data/api/liveRefresh";
+import { runInSequence } from "@/ui/data/api/runningChanges";
 import { clientServiceEnrollmentsHttpSource } from "@/ui/data/clientServiceEnrollments";
-import { aFewAtATime } from "@/ui/data/engine/aFewAtATime";
-import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
-import { inOrder } from "@/ui/data/engine/underWay";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 /** Switches services on and off for a client, one or thousands at a time. */
 export function useServiceSwitches(clientId: string) {
@@ -21,15 +21,15 @@ export function useServiceSwitches(clientId: string) {
     );
     let changed = services.length;
     const told = new Set<string>();
-    await showChangesOnce("client-service-enrollments", () =>
+    await runAndRefreshOnce("client-service-enrollments", () =>
       // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
-      aFewAtATime(services, ({ serviceId }) =>
-        inOrder(`service ${clientId} ${serviceId}`, () =>
+      forEachConcurrently(services, ({ serviceId }) =>
+        runInSequence(`service ${clientId} ${serviceId}`, () =>
           clientServiceEnrollmentsHttpSource.toggle({ clientId, serviceId, enabled, activeFrom }),
         ).catch((error) => {
           changed -= 1;
           // Thousands may fail for one reason.
-          if (!told.has(String(error))) tellFailure("Could not update service", error);
+          if (!told.has(String(error))) showErrorToast("Could not update service", error);
           told.add(String(error));
         }),
       ),

@@ -1,7 +1,7 @@
 import { Building2, Check, User } from "lucide-react";
 import { useState } from "react";
-import { type DscType, dscClasses } from "@/contract/choices/dsc";
 import type { ClientContact } from "@/contract/clientContacts";
+import { type DscType, dscClasses } from "@/contract/constants/dsc";
 import type { Dsc } from "@/contract/dsc";
 import { freeDisplayId } from "@/rules/dsc/freeDisplayId";
 import { useClientDetail } from "@/ui/data/clients";
@@ -10,18 +10,18 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { StepMarker } from "@/ui/kit/StepMarker";
-import { fullName } from "@/ui/kit/words";
-import { ClientChoice } from "@/ui/records/ClientChoice";
+import { fullName } from "@/ui/kit/text";
+import { ClientPicker } from "@/ui/records/ClientPicker";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
-import { isHalfTyped, useSaving } from "@/ui/records/useSaving";
+import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
 import { ChoiceCard } from "./ChoiceCard";
 import { HolderChoice } from "./HolderChoice";
 import { MobileInput } from "./MobileInput";
@@ -115,18 +115,18 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   }
   const { save, isSaving } = useSaving(
     async () => {
-      if (!editing) return create.mutateAsync({ ...form.filledIn(), displayId: await displayId() });
+      if (!editing) return create.mutateAsync({ ...form.filledValues(), displayId: await displayId() });
       return form.update(async (changes) => {
         if (changes.displayId !== undefined) changes.displayId = await displayId();
         return update.mutateAsync({ id: editing.id, ...changes });
       });
     },
     {
-      done: ({ holderName, clientName }) =>
+      successMessage: ({ holderName, clientName }) =>
         editing
           ? "DSC updated"
           : { title: "DSC added", body: `${holderName} has been registered for ${clientName}.` },
-      failed: "Could not save DSC",
+      errorTitle: "Could not save DSC",
       form,
       close: onClose,
     },
@@ -146,7 +146,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
       footerStart={
         !isSetUp &&
         !editing && (
-          <Button size="sm" disabled={isSaving} onClick={() => isHalfTyped() || setPhase("setup")}>
+          <Button size="sm" disabled={isSaving} onClick={() => reportIncompleteInput() || setPhase("setup")}>
             Back
           </Button>
         )
@@ -157,7 +157,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
       {isSetUp ? (
         <>
           <h3 className="mb-2 font-semibold text-primary">Select Client</h3>
-          <ClientChoice
+          <ClientPicker
             client={client}
             isFixed={initialClientId !== undefined}
             placeholder="Type business name or code…"
@@ -215,7 +215,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
               name="dscClass"
               label="Class"
               placeholder="Class"
-              options={namedOptions(dscClasses)}
+              options={optionsFromNames(dscClasses)}
             />
             <TextField
               form={form}

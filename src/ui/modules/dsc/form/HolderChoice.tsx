@@ -6,7 +6,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
+import { formatMobile, fullName, nameInitials } from "@/ui/kit/text";
 import { AddContactDialog } from "@/ui/modules/clients/page/AddContactDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { ChoiceCard } from "./ChoiceCard";
@@ -40,7 +40,7 @@ export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) 
                 onClick={() => onChoose(isChosen ? undefined : contact)}
                 leading={<Avatar size={28} initials={nameInitials(contact)} />}
                 title={fullName(contact)}
-                lines={[contact.email, contact.mobile && spacedMobile(contact.mobile)]}
+                lines={[contact.email, contact.mobile && formatMobile(contact.mobile)]}
               >
                 <span
                   className={cn(
@@ -55,7 +55,7 @@ export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) 
           })}
         </div>
       ) : (
-        <QueryState query={query} what="contacts">
+        <QueryState query={query} noun="contacts">
           <div className="flex items-center justify-between gap-3 rounded-control border border-faint px-3 py-2.5">
             This client has no contacts on file yet.
             <Button size="sm" onClick={() => setIsAdding(true)}>

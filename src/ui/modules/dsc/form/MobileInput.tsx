@@ -1,5 +1,5 @@
 import { Input } from "@/ui/kit/fields/Input";
-import { spacedMobile } from "@/ui/kit/words";
+import { formatMobile } from "@/ui/kit/text";
 
 interface MobileInputProps {
   value: string;
@@ -8,7 +8,7 @@ interface MobileInputProps {
 
 /** A mobile number behind the country code that it has unless it brings another. */
 export function MobileInput({ value, onChange }: MobileInputProps) {
-  const shown = spacedMobile(value).replace(/^\+91 ?/, "");
+  const shown = formatMobile(value).replace(/^\+91 ?/, "");
   const isForeign = shown.startsWith("+");
   return (
     <div className="relative">

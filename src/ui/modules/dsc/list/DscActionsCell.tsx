@@ -2,7 +2,7 @@ import { Eye, Pencil, Trash2 } from "lucide-react";
 import type { Dsc } from "@/contract/dsc";
 import { useDeleteDsc, useRevealDscPassword } from "@/ui/data/dsc";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useRevealInToast } from "@/ui/records/revealing";
+import { useRevealPasswordInToast } from "@/ui/records/revealPassword";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface DscActionsCellProps {
@@ -13,10 +13,10 @@ interface DscActionsCellProps {
 /** What can be done with a certificate in its row. */
 export function DscActionsCell({ row, onEdit }: DscActionsCellProps) {
   const { id, holderName } = row;
-  const reveal = useRevealInToast(row, holderName, useRevealDscPassword());
+  const reveal = useRevealPasswordInToast(row, holderName, useRevealDscPassword());
   const removal = useSaving(useDeleteDsc().mutateAsync, {
-    done: "DSC removed",
-    failed: "Could not remove DSC",
+    successMessage: "DSC removed",
+    errorTitle: "Could not remove DSC",
   });
   return (
     <div className="flex justify-end">

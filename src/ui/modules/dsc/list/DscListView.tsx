@@ -10,16 +10,16 @@ import {
   User,
 } from "lucide-react";
 import { useState } from "react";
-import { dscTypes } from "@/contract/choices/dsc";
+import { dscTypes } from "@/contract/constants/dsc";
 import type { Dsc } from "@/contract/dsc";
 import { useDscList } from "@/ui/data/dsc";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
@@ -29,24 +29,24 @@ import { PageActions } from "@/ui/navigation/PageActions";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
+import { useSortedByClientName } from "@/ui/records/useSortedByClientName";
 import { registerColumns } from "./dscColumns";
 
-const textOf = ({ displayId, holderName, clientName }: Dsc) => [displayId, holderName, clientName];
+const getSearchTexts = ({ displayId, holderName, clientName }: Dsc) => [displayId, holderName, clientName];
 const FILTERS = {
-  status: { of: ({ status }: Dsc) => status },
-  type: { of: ({ dscType }: Dsc) => dscType },
+  status: { getValues: ({ status }: Dsc) => status },
+  type: { getValues: ({ dscType }: Dsc) => dscType },
 };
 const ALL = { status: "", type: "" };
 
 /** The digital signatures that the firm keeps for its clients, with those that end soon. */
 export function DscListView() {
   const query = useDscList();
-  const certificates = useByClient(query.data);
-  const list = useList(certificates, { textOf, filters: FILTERS });
-  const { chosen } = list.question;
+  const certificates = useSortedByClientName(query.data);
+  const list = useList(certificates, { getSearchTexts, filters: FILTERS });
+  const { chosen } = list.query;
   const [isPanelOpen, setIsPanelOpen] = useState(false);
   const selection = useSelection(certificates);
   const [isAdding, setIsAdding] = useState(false);
@@ -62,8 +62,8 @@ export function DscListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button onClick={() => tellComingSoon("Export DSCs")}>Export</Button>
-        <Button onClick={() => tellComingSoon("Import DSCs")}>Import</Button>
+        <Button onClick={() => showComingSoonToast("Export DSCs")}>Export</Button>
+        <Button onClick={() => showComingSoonToast("Import DSCs")}>Import</Button>
         {addButton}
       </PageActions>
 
@@ -72,15 +72,25 @@ export function DscListView() {
           {
             label: "Total DSCs",
             icon: FilePen,
-            ...list.card("status"),
+            ...list.cardProps("status"),
             active: !chosen.status && !chosen.type,
-            onClick: () => list.ask({ chosen: ALL }),
+            onClick: () => list.changeQuery({ chosen: ALL }),
           },
-          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("status", "Active") },
-          { label: "Expiring soon", icon: Clock, tone: "warning", ...list.card("status", "Expiring soon") },
-          { label: "Expired", icon: CircleX, tone: "danger", ...list.card("status", "Expired") },
-          { label: "Client DSCs", icon: User, tone: "neutral", ...list.card("type", "Client DSC") },
-          { label: "Org DSCs", icon: Building2, tone: "neutral", ...list.card("type", "Organisational DSC") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.cardProps("status", "Active") },
+          {
+            label: "Expiring soon",
+            icon: Clock,
+            tone: "warning",
+            ...list.cardProps("status", "Expiring soon"),
+          },
+          { label: "Expired", icon: CircleX, tone: "danger", ...list.cardProps("status", "Expired") },
+          { label: "Client DSCs", icon: User, tone: "neutral", ...list.cardProps("type", "Client DSC") },
+          {
+            label: "Org DSCs",
+            icon: Building2,
+            tone: "neutral",
+            ...list.cardProps("type", "Organisational DSC"),
+          },
         ]}
       />
 
@@ -106,15 +116,15 @@ export function DscListView() {
             <div className="w-50">
               <Select
                 aria-label="DSC type"
-                options={[{ value: "", label: "All DSC types" }, ...namedOptions(dscTypes)]}
+                options={[{ value: "", label: "All DSC types" }, ...optionsFromNames(dscTypes)]}
                 value={chosen.type ?? ""}
-                onValueChange={(type) => list.ask({ chosen: { type } })}
+                onValueChange={(type) => list.changeQuery({ chosen: { type } })}
               />
             </div>
             <Button
               variant="ghost"
               onClick={() => {
-                list.ask({ chosen: ALL });
+                list.changeQuery({ chosen: ALL });
                 setIsPanelOpen(false);
               }}
             >
@@ -126,12 +136,12 @@ export function DscListView() {
 
       <DataTable
         columns={registerColumns(({ id }) => setEditedId(id))}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openDsc}
         fillHeight
         emptyState={
-          <QueryState query={query} what="DSC records">
+          <QueryState query={query} noun="DSC records">
             <EmptyState
               icon={FilePen}
               title="No DSC records"

@@ -32,7 +32,7 @@ export function DscTab({ clientId }: { clientId: string }) {
       {certificates.length > 0 ? (
         <DataTable columns={clientColumns(({ id }) => setEditedId(id))} data={certificates} />
       ) : (
-        <QueryState query={query} what="DSC records">
+        <QueryState query={query} noun="DSC records">
           <EmptyState
             icon={FilePen}
             title="No DSC records"

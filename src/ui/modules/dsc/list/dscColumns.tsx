@@ -2,7 +2,7 @@ import type { Dsc } from "@/contract/dsc";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { DscActionsCell } from "./DscActionsCell";
@@ -13,7 +13,7 @@ const actionsColumn = (onEdit: Edit): TableColumn<Dsc> => ({
   header: "Actions",
   width: 114,
   numeric: true,
-  keepsClicks: true,
+  blocksRowClick: true,
   cell: (dsc) => <DscActionsCell row={dsc} onEdit={onEdit} />,
 });
 

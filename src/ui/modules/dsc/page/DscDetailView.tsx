@@ -7,7 +7,7 @@ import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { DetailRow } from "@/ui/kit/DetailRow";
 import { formatDateOnly } from "@/ui/kit/dates";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { businessInitials, spacedMobile } from "@/ui/kit/words";
+import { businessInitials, formatMobile } from "@/ui/kit/text";
 import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
 import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
 import { openDsc } from "@/ui/modules/dsc/openDsc";
@@ -93,7 +93,7 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
               <span className="font-mono">{displayId}</span>
             </DetailRow>
             <DetailRow label="Class">{dscClass}</DetailRow>
-            <DetailRow label="Mobile">{dsc.mobile && spacedMobile(dsc.mobile)}</DetailRow>
+            <DetailRow label="Mobile">{dsc.mobile && formatMobile(dsc.mobile)}</DetailRow>
             <DetailRow label="Email">{dsc.email}</DetailRow>
             <DetailRow label="Vendor">{dsc.vendor}</DetailRow>
             <DetailRow label="Location">{dsc.location}</DetailRow>
@@ -107,7 +107,7 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
         othersTitle={`All DSCs — ${clientName}`}
         records={others}
         nameHeader="Holder"
-        nameOf={(other) => other.holderName}
+        getName={(other) => other.holderName}
         columns={OTHERS_COLUMNS}
         onOpen={openDsc}
       />

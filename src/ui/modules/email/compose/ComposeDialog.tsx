@@ -1,6 +1,6 @@
 import { Maximize2, Minimize2, Paperclip, Send, X } from "lucide-react";
 import { useState } from "react";
-import { LONGEST_MAIL } from "@/contract/choices/emailMessages";
+import { MAX_MAIL_LENGTH } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { refusalOfSize } from "@/rules/email/mailSize";
 import { type ComposeMode, prefill } from "@/rules/email/prefill";
@@ -10,7 +10,7 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useDialogState, useLeftText } from "@/ui/navigation/useDialogState";
+import { useDialogState, useUnsavedDialogText } from "@/ui/navigation/useDialogState";
 import { useSaving } from "@/ui/records/useSaving";
 import { formatSize } from "@/ui/records/useStoredFiles";
 import { FormattingBar, Tool } from "./FormattingBar";
@@ -55,7 +55,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
     mode === "forward" ? source : undefined,
   );
 
-  const left = useLeftText(place, (): string => body.read());
+  const left = useUnsavedDialogText(place, (): string => body.read());
   const body = useMailText(left ?? first.bodyHtml, first.to !== "");
 
   const send = useSendEmail();
@@ -64,7 +64,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       const bodyHtml = body.read();
       // It would take minutes to bring all that to the server, only to hear the same.
       const refusal =
-        bodyHtml.length > LONGEST_MAIL
+        bodyHtml.length > MAX_MAIL_LENGTH
           ? TOO_LONG
           : refusalOfSize(files.reduce((length, { base64Data }) => length + base64Data.length, 0));
       if (refusal) throw new Error(refusal);
@@ -82,7 +82,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
             : undefined,
       });
     },
-    { done: "Message sent", failed: "Could not send message", close: onClose },
+    { successMessage: "Message sent", errorTitle: "Could not send message", close: onClose },
   );
 
   const sizing = isExpanded ? "Collapse" : "Expand";
@@ -95,7 +95,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       width={isExpanded ? 920 : 640}
       headerTone="blue"
       hasPanes
-      holdsInput={isTouched}
+      hasUnsavedInput={isTouched}
       headerExtra={
         <RoundButton
           icon={isExpanded ? Minimize2 : Maximize2}

@@ -13,7 +13,7 @@ import {
 import { Popover } from "radix-ui";
 import { type ComponentProps, useState } from "react";
 import { Icon } from "@/ui/kit/Icon";
-import { POPUP } from "@/ui/kit/overlays/popup";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 
 const EMOJIS = ["😀", "😂", "😊", "👍", "🙏", "🎉", "❤️", "🔥", "✅", "👀", "📎", "💡"];
 
@@ -79,7 +79,7 @@ export function FormattingBar({ onCommand }: FormattingBarProps) {
             aria-label="Emojis"
             side="top"
             sideOffset={6}
-            {...POPUP}
+            {...POPUP_PROPS}
             className="z-10 grid grid-cols-6 rounded-card border border-popover bg-card p-1.5 shadow-popover outline-none"
           >
             {EMOJIS.map((emoji) => (

@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { FILE_LIMITS } from "@/contract/choices/files";
+import { FILE_LIMITS } from "@/contract/constants/files";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { filesThatFit } from "@/rules/email/filesThatFit";
 import { emailHttpSource } from "@/ui/data/email";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { formatSize } from "@/ui/records/useStoredFiles";
 
@@ -53,7 +53,7 @@ export function useMailFiles(place: string, forwarded?: EmailMessage) {
           setFiles((before) => [...before, fileOf({ filename, contentType, base64Data })]);
         } catch (error) {
           if (isClosed) return;
-          tellFailure(`Could not attach ${filename}`, error);
+          showErrorToast(`Could not attach ${filename}`, error);
           setLeftBehind((before) => [...before, filename]);
         }
         setOnTheirWay((before) => before - 1);
@@ -81,7 +81,7 @@ export function useMailFiles(place: string, forwarded?: EmailMessage) {
         tone: "danger",
       });
     } catch (error) {
-      tellFailure("Could not attach file", error);
+      showErrorToast("Could not attach file", error);
     } finally {
       setOnTheirWay((before) => before - 1);
     }

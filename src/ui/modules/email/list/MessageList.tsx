@@ -6,9 +6,9 @@ import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
-import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
+import { moveFocusBetweenRows } from "@/ui/kit/moveFocusBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { fullMinute, useTicking } from "@/ui/kit/useTicking";
+import { startOfMinute, useClockValue } from "@/ui/kit/useClockValue";
 import type { Mark } from "@/ui/modules/email/marks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { useSearchText } from "@/ui/records/useSearchText";
@@ -58,7 +58,7 @@ export function MessageList({
     // What is archived stays in "All Mail".
     return listed.filter((mail) => mail.folder === "All Mail" || !sorted.has(mail.id));
   }, [data, sorted]);
-  const now = useTicking(fullMinute);
+  const now = useClockValue(startOfMinute);
   const visible = messages.filter((message) => passesFilter(message, filter, now));
   // What is no longer there, since only some could be restored, is no longer chosen either.
   const tickedIds = messages.flatMap(({ id }) => (ticked.has(id) ? [id] : []));
@@ -77,7 +77,7 @@ export function MessageList({
 
   const failure = error && !isFetching && (
     <QueryErrorState
-      what="mail"
+      noun="mail"
       error={error}
       onRetry={() => (isFetchNextPageError ? query.fetchNextPage() : query.refetch())}
     />
@@ -130,7 +130,7 @@ export function MessageList({
           onScroll={goOnNearEnd}
           className="min-h-0 flex-1 overflow-y-auto"
         >
-          <ul onKeyDown={moveBetweenRows}>
+          <ul onKeyDown={moveFocusBetweenRows}>
             {visible.map((message) => (
               <MessageRow
                 key={message.id}

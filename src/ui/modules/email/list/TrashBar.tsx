@@ -2,7 +2,7 @@ import type { EmailMessage } from "@/contract/emailMessages";
 import { usePermanentlyDeleteEmails, useRestoreEmails } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface TrashBarProps {
@@ -17,13 +17,13 @@ interface TrashBarProps {
 /** Brings several mails back from "Trash", or ends them. */
 export function TrashBar({ visible, tickedIds, onTick, onSorted }: TrashBarProps) {
   const restoring = useSaving(useRestoreEmails().mutateAsync, {
-    done: (ids) => `${counted(ids.length, "message")} restored`,
-    failed: "Could not restore all selected messages",
+    successMessage: (ids) => `${pluralize(ids.length, "message")} restored`,
+    errorTitle: "Could not restore all selected messages",
     close: onSorted,
   });
   const destroying = useSaving(usePermanentlyDeleteEmails().mutateAsync, {
-    done: (ids) => `${counted(ids.length, "message")} deleted forever`,
-    failed: "Could not delete all selected messages",
+    successMessage: (ids) => `${pluralize(ids.length, "message")} deleted forever`,
+    errorTitle: "Could not delete all selected messages",
     close: onSorted,
   });
   const isBusy = restoring.isSaving || destroying.isSaving;

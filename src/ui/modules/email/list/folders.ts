@@ -4,7 +4,7 @@ import {
   EMAIL_PSEUDO_FOLDERS,
   type EmailFolder,
   type EmailPseudoFolder,
-} from "@/contract/choices/emailMessages";
+} from "@/contract/constants/emailMessages";
 
 export type SidebarFolder = EmailFolder | EmailPseudoFolder;
 

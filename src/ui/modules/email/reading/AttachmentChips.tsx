@@ -2,7 +2,7 @@ import { Download, Paperclip, RotateCw } from "lucide-react";
 import type { EmailAttachment, EmailMessage } from "@/contract/emailMessages";
 import { emailHttpSource } from "@/ui/data/email";
 import { Icon } from "@/ui/kit/Icon";
-import { formatSize, useSaveCopy } from "@/ui/records/useStoredFiles";
+import { formatSize, useFileDownload } from "@/ui/records/useStoredFiles";
 
 /** What came with a mail. Each is fetched from the mailbox when somebody wants it. */
 export const AttachmentChips = ({ message: { id, attachments = [] } }: { message: EmailMessage }) =>
@@ -20,7 +20,7 @@ interface AttachmentChipProps {
 }
 
 function AttachmentChip({ messageId, attachment: { index, filename, size } }: AttachmentChipProps) {
-  const { saveCopy, isSavingCopy } = useSaveCopy<void>(
+  const { downloadFile, isDownloading } = useFileDownload<void>(
     async () => {
       const file = await emailHttpSource.getAttachment(messageId, index);
       return {
@@ -28,23 +28,23 @@ function AttachmentChip({ messageId, attachment: { index, filename, size } }: At
         base64Data: file.base64Data,
       };
     },
-    { done: "Attachment saved", failed: "Could not download attachment" },
+    { successMessage: "Attachment saved", errorTitle: "Could not download attachment" },
   );
   return (
     <button
       type="button"
       title={`${filename || "Attachment"} — ${formatSize(size)}`}
-      disabled={isSavingCopy}
-      onClick={() => saveCopy()}
+      disabled={isDownloading}
+      onClick={() => downloadFile()}
       className="flex h-8 items-center gap-2 rounded-control bg-header px-3 text-control text-muted hover:bg-search-hover"
     >
       <Icon icon={Paperclip} size={14} />
       <span className="max-w-40 truncate font-medium text-primary">{filename || `attachment-${index}`}</span>
       <small className="text-subtle text-tiny">{formatSize(size)}</small>
       <Icon
-        icon={isSavingCopy ? RotateCw : Download}
+        icon={isDownloading ? RotateCw : Download}
         size={14}
-        className={isSavingCopy ? "animate-spin" : undefined}
+        className={isDownloading ? "animate-spin" : undefined}
       />
     </button>
   );

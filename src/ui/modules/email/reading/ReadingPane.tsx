@@ -34,22 +34,27 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
       icon: Archive,
       title: "Archive",
       sort: useArchiveEmail().mutateAsync,
-      failed: "Could not archive message",
+      errorTitle: "Could not archive message",
     },
-    { icon: Trash2, title: "Delete", sort: useDeleteEmail().mutateAsync, failed: "Could not delete message" },
+    {
+      icon: Trash2,
+      title: "Delete",
+      sort: useDeleteEmail().mutateAsync,
+      errorTitle: "Could not delete message",
+    },
   ];
   const thrownAway = [
     {
       icon: ArchiveRestore,
       title: "Restore to Inbox",
       sort: useRestoreEmail().mutateAsync,
-      failed: "Could not restore message",
+      errorTitle: "Could not restore message",
     },
     {
       icon: Trash2,
       title: "Delete forever",
       sort: usePermanentlyDeleteEmail().mutateAsync,
-      failed: "Could not permanently delete message",
+      errorTitle: "Could not permanently delete message",
     },
   ];
 
@@ -103,7 +108,7 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
             />
           ))
         ) : thread.error && !thread.isFetching ? (
-          <QueryErrorState what="this message" error={thread.error} onRetry={thread.refetch} />
+          <QueryErrorState noun="this message" error={thread.error} onRetry={thread.refetch} />
         ) : (
           <LoadingCard />
         )}

@@ -8,12 +8,12 @@ interface SortButtonProps {
   messageId: string;
   /** Puts the mail elsewhere, or away. */
   sort: (messageId: string) => Promise<unknown>;
-  failed: string;
+  errorTitle: string;
   onSorted: (messageId: string) => void;
 }
 
-export function SortButton({ icon, title, messageId, sort, failed, onSorted }: SortButtonProps) {
-  const { save, isSaving } = useSaving(sort, { failed, close: () => onSorted(messageId) });
+export function SortButton({ icon, title, messageId, sort, errorTitle, onSorted }: SortButtonProps) {
+  const { save, isSaving } = useSaving(sort, { errorTitle, close: () => onSorted(messageId) });
   return (
     <RoundButton
       icon={icon}

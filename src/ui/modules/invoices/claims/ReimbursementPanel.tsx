@@ -36,7 +36,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
 /** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
 export function ReimbursementPanel() {
   const userId = useAuthStore((store) => store.userId);
-  const mayDecide = usePermissions().can("reimbursement", "approve");
+  const canDecide = usePermissions().can("reimbursement", "approve");
   const query = useReimbursementList();
   const approveClaim = useApproveReimbursement().mutateAsync;
   const decision = useDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
@@ -48,7 +48,7 @@ export function ReimbursementPanel() {
   const decide: TableColumn<ReimbursementRequest> = {
     header: "Decision",
     width: 170,
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: ({ id, userId: claimant, decidesHimself }) =>
       // Nobody decides on his own, as long as somebody else may.
       (claimant !== userId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
@@ -72,10 +72,10 @@ export function ReimbursementPanel() {
       <DataTable
         key={view}
         fillHeight
-        columns={isPending && mayDecide ? [...COLUMNS, decide] : COLUMNS}
+        columns={isPending && canDecide ? [...COLUMNS, decide] : COLUMNS}
         data={claims}
         emptyState={
-          <QueryState query={query} what="claims">
+          <QueryState query={query} noun="claims">
             <EmptyState
               icon={Receipt}
               title={isPending ? "No pending reimbursements" : "No claimed reimbursements"}

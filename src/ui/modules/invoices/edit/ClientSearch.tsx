@@ -3,9 +3,9 @@ import { type KeyboardEvent, useId, useState } from "react";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { Input } from "@/ui/kit/fields/Input";
 import { SelectList } from "@/ui/kit/fields/SelectPopover";
-import { optionLook } from "@/ui/kit/fields/selectOptions";
-import { POPUP } from "@/ui/kit/overlays/popup";
-import { ClientsState } from "@/ui/records/ClientsState";
+import { getOptionClasses } from "@/ui/kit/fields/selectOptions";
+import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
+import { ClientsQueryState } from "@/ui/records/ClientsQueryState";
 
 /** So many are offered before anything is typed. */
 const OFFERED = 8;
@@ -71,7 +71,7 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           aria-label="Clients"
           align="start"
           sideOffset={4}
-          {...POPUP}
+          {...POPUP_PROPS}
           onOpenAutoFocus={(event) => event.preventDefault()}
           onCloseAutoFocus={(event) => event.preventDefault()}
           // The field keeps the focus, and with it the list.
@@ -79,7 +79,13 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           className="z-10 w-(--radix-popover-trigger-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           {listed.length > 0 ? (
-            <SelectList id={listId} role="listbox" aria-label="Clients" rows={listed} highlight={highlight}>
+            <SelectList
+              id={listId}
+              role="listbox"
+              aria-label="Clients"
+              rows={listed}
+              highlightIndex={highlight}
+            >
               {({ id, businessName, clientCode }, index) => (
                 // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the focus and the keys
                 <div
@@ -93,18 +99,18 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
                   data-highlighted={index === highlight || undefined}
                   onPointerMove={() => setHighlight(index)}
                   onClick={() => onChoose(id)}
-                  className={optionLook({ value: id, label: businessName }, "")}
+                  className={getOptionClasses({ value: id, label: businessName }, "")}
                 >
                   {businessName} <span className="ml-2 font-mono text-faint text-small">{clientCode}</span>
                 </div>
               )}
             </SelectList>
           ) : (
-            <ClientsState query={query}>
+            <ClientsQueryState query={query}>
               <p role="status" className="px-3.5 py-3 text-faint">
                 No clients found.
               </p>
-            </ClientsState>
+            </ClientsQueryState>
           )}
         </Popover.Content>
       </Popover.Portal>

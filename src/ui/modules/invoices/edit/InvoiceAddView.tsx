@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
-import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { totalsOf } from "@/rules/invoices/money";
@@ -17,7 +17,7 @@ import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
 import { useBack } from "@/ui/navigation/useBack";
 import type { ViewDescriptor } from "@/ui/navigation/views";
-import { backFromForm } from "@/ui/records/backFromForm";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
@@ -75,7 +75,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   const update = useUpdateInvoice().mutateAsync;
   async function store(): Promise<Invoice> {
     if (!invoice) {
-      const fields = { ...form.filledIn(invoiceFields), bankAccountId: (await loadAccount())?.id };
+      const fields = { ...form.filledValues(invoiceFields), bankAccountId: (await loadAccount())?.id };
       return create({ documentType, ...fields });
     }
     return form.update(({ madeOf, ...changes }, { before: { status } }) => {
@@ -89,12 +89,12 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   }
   const { save, isSaving } = useSaving(store, {
     // The list begins with this year: in April, many a bill is still dated in March.
-    done: (stored) => {
+    successMessage: (stored) => {
       const year = financialYearOf(stored.issueDate);
       if (targetTabId !== "invoices" || year === financialYearOf(today)) return false;
       return { title: `${stored.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
     },
-    failed: `Could not save ${noun}`,
+    errorTitle: `Could not save ${noun}`,
     form,
     close: leave,
   });
@@ -105,7 +105,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         chips={<Badge variant={documentType === "invoice" ? "blue" : "purple"}>{label}</Badge>}
         title={`${invoice ? "Edit" : "Add"} ${label}`}
         subtitle="Pick who it's from and to, add the services, then save."
-        onBack={backFromForm}
+        onBack={goBackFromForm}
         backLabel={backLabel}
       />
       {/* Where two columns don't fit, all cards scroll in one. */}
@@ -130,7 +130,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
             lines={lineItems}
             today={today}
             onChange={(change) => set((now) => ({ lineItems: change(now.lineItems) }))}
-            refusalOf={form.refusalOf as (name: string) => string | undefined}
+            fieldError={form.fieldError as (name: string) => string | undefined}
           />
         </div>
         <div className="overflow-y-auto border-faint border-l bg-card max-[1279px]:contents">

@@ -4,7 +4,7 @@ import { useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { type EditorLine, emptyLine } from "./invoiceForm";
 import { LINE, LINES_GRID, LineEditor } from "./LineEditor";
 
@@ -18,11 +18,11 @@ interface InvoiceLinesProps {
   /** Takes a function of the lines that the form holds by then. */
   onChange: (change: (lines: readonly EditorLine[]) => EditorLine[]) => void;
   /** Why the server has refused the lines, or a field of one: "lineItems.3.price". */
-  refusalOf: (name: string) => string | undefined;
+  fieldError: (name: string) => string | undefined;
 }
 
 /** What is billed: services, and costs that are passed on. */
-export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLinesProps) {
+export function InvoiceLines({ lines, today, onChange, fieldError }: InvoiceLinesProps) {
   const services = useServices().data ?? NONE;
   const changeNow = useRef(onChange);
   useLayoutEffect(() => {
@@ -38,12 +38,12 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
     [],
   );
   const add = (isReimbursement: boolean) => onChange((now) => [...now, emptyLine({ isReimbursement })]);
-  const refusal = refusalOf("lineItems");
+  const refusal = fieldError("lineItems");
   const addButton = useRef<HTMLButtonElement>(null);
-  const keptFocus = useKeptFocus(() => addButton.current);
+  const focusFallback = useFocusFallback(() => addButton.current);
 
   return (
-    <section className="shrink-0 rounded-card border border-faint bg-card shadow-card" {...keptFocus}>
+    <section className="shrink-0 rounded-card border border-faint bg-card shadow-card" {...focusFallback}>
       <h2 className="px-4 py-3 font-bold text-heading text-primary">Services & Reimbursements</h2>
       <div className={LINES_GRID}>
         <div
@@ -68,7 +68,7 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
             number={index + 1}
             services={services}
             today={today}
-            refused={FIELDS.filter((name) => refusalOf(`lineItems.${index}.${name}`)).join(" ")}
+            refused={FIELDS.filter((name) => fieldError(`lineItems.${index}.${name}`)).join(" ")}
             onChange={change}
             onRemove={remove}
           />

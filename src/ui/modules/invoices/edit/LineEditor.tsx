@@ -9,7 +9,7 @@ import { FieldContext } from "@/ui/kit/fields/field";
 import { Input } from "@/ui/kit/fields/Input";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
@@ -71,7 +71,7 @@ export const LineEditor = memo(
               placeholder={NO_TYPE}
               options={[
                 ...(type ? [{ value: "", label: NO_TYPE }] : []),
-                ...namedOptions(REIMBURSEMENT_TYPES),
+                ...optionsFromNames(REIMBURSEMENT_TYPES),
               ]}
               value={type}
               onValueChange={(chosen) => set({ description: chosen })}
@@ -139,7 +139,7 @@ export const LineEditor = memo(
                 max={100}
                 step="any"
                 className={FIGURE}
-                nothing={null}
+                emptyValue={null}
                 value={line.taxRatePercent}
                 onValueChange={(rate) => set({ taxRatePercent: rate ?? undefined })}
               />,
@@ -183,7 +183,7 @@ export const LineEditor = memo(
           <div className="col-span-2 self-start">
             <Select
               aria-label="Frequency"
-              options={namedOptions(LINE_FREQUENCIES, frequency)}
+              options={optionsFromNames(LINE_FREQUENCIES, frequency)}
               value={frequency}
               onValueChange={(chosen) => set(withFrequency(fyYear, chosen))}
             />

@@ -1,9 +1,9 @@
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
-import { fieldsFor, notSent, type Stored } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
 type SentLine = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 
@@ -25,7 +25,7 @@ export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()(
   note: "",
   lineItems: [] as EditorLine[],
 });
-export const invoiceFormFields = { ...invoiceFields, status: notSent<InvoiceStatus>("draft") };
+export const invoiceFormFields = { ...invoiceFields, status: localField<InvoiceStatus>("draft") };
 
 interface NewLine {
   isReimbursement?: boolean;
@@ -58,7 +58,7 @@ export const editorLineOf = ({
 });
 
 /** What the form holds of what is stored. */
-export const filledBy = ({ lineItems, ...stored }: Stored<typeof invoiceFormFields>) => ({
+export const filledBy = ({ lineItems, ...stored }: StoredFields<typeof invoiceFormFields>) => ({
   ...stored,
   ...(Array.isArray(lineItems) && { lineItems: lineItems.map(editorLineOf) }),
 });

@@ -1,6 +1,6 @@
 import { FileText, Plus, Wallet } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
-import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { sumOf } from "@/rules/invoices/money";
 import { useInvoices } from "@/ui/data/invoices";
@@ -50,13 +50,13 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
   const [isRecording, setIsRecording] = useState(false);
   const label = DOCUMENT_LABEL[documentType];
 
-  const { page, onPageChange } = list.table;
+  const { page, onPageChange } = list.tableProps;
   const showFirstPage = () => onPageChange({ ...page, pageIndex: 0 });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the other tab's list begins at its first page
   useEffect(showFirstPage, [documentType]);
 
   const cards = invoiceCards(documentType).map(({ label, counts, amount }) => {
-    const counted = list.shown.filter(counts);
+    const counted = list.filteredRecords.filter(counts);
     return {
       label: query.data ? `${label} (${counted.length})` : label,
       counted,
@@ -96,12 +96,12 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
 
       <DataTable
         columns={COLUMNS}
-        {...list.table}
+        {...list.tableProps}
         data={cards[chosenCard].counted}
         onRowClick={openInvoice}
         fillHeight
         emptyState={
-          <QueryState query={query} what={`${label.toLowerCase()}s`}>
+          <QueryState query={query} noun={`${label.toLowerCase()}s`}>
             <EmptyState
               icon={FileText}
               title={`No ${label.toLowerCase()}s yet`}

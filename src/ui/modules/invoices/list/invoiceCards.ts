@@ -1,4 +1,4 @@
-import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 
 type Money = Pick<Invoice, "status" | "totalPayable" | "amountPaid" | "balance">;

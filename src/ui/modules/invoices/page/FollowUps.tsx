@@ -11,14 +11,14 @@ import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { useToday } from "@/ui/kit/useToday";
-import { useChosen } from "@/ui/navigation/useChosen";
 import { useDraft } from "@/ui/navigation/useDraft";
-import { GoneNote, useHold } from "@/ui/records/OpenRecord";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
+import { UnavailableRecordNote, useKeepRecordOpen } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { useSwitching } from "@/ui/records/useSwitching";
 import { AddButton, RemoveButton } from "./InvoiceLinks";
 import { Nothing, SidebarSection } from "./SidebarSection";
 
@@ -27,11 +27,11 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const query = useInvoiceFollowUps(invoiceId);
   const [draft, setDraft] = useDraft<{ dueDate?: string; note: string }>(`invoice ${invoiceId} follow-up`);
   const [isAdding, setIsAdding] = useState(draft !== undefined);
-  const [lastDate, setLastDate] = useChosen(useToday());
+  const [lastDate, setLastDate] = useStateWithDefault(useToday());
   const { dueDate = lastDate, note = "" } = draft ?? {};
-  const gone = useHold(isAdding && note.trim() !== "");
+  const gone = useKeepRecordOpen(isAdding && note.trim() !== "");
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
-    failed: "Could not add follow-up",
+    errorTitle: "Could not add follow-up",
     close: () => {
       setIsAdding(false);
       setLastDate(dueDate);
@@ -39,9 +39,9 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
     },
   });
   const addButton = useRef<HTMLButtonElement>(null);
-  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
+  const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
   const removing = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
-    failed: "Could not delete follow-up",
+    errorTitle: "Could not delete follow-up",
   });
 
   return (
@@ -75,13 +75,13 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
           })}
         </ul>
       ) : (
-        <QueryState query={query} what="follow-ups">
+        <QueryState query={query} noun="follow-ups">
           {!isAdding && <Nothing>No follow-ups found.</Nothing>}
         </QueryState>
       )}
       {isAdding && (
         <form
-          {...keptFocus}
+          {...focusFallback}
           className="mt-2 grid gap-2"
           onSubmit={(event) => {
             event.preventDefault();
@@ -101,7 +101,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             value={note}
             onChange={(event) => setDraft({ ...draft, note: event.target.value })}
           />
-          {gone && <GoneNote reason={gone} />}
+          {gone && <UnavailableRecordNote reason={gone} />}
           <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate || !!gone}>
             Add Follow-Up
           </Button>
@@ -113,8 +113,8 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
 
 function CompletedBox({ id, completed, label }: { id: string; completed: boolean; label: string }) {
   const setCompleted = useSetInvoiceFollowUpCompleted().mutateAsync;
-  const mark = useSwitching(completed, (completed) => setCompleted({ id, completed }), {
-    failed: "Could not update follow-up",
+  const mark = useSavedToggle(completed, (completed) => setCompleted({ id, completed }), {
+    errorTitle: "Could not update follow-up",
   });
   return (
     <Checkbox
@@ -122,7 +122,7 @@ function CompletedBox({ id, completed, label }: { id: string; completed: boolean
       aria-label={label}
       checked={mark.isOn}
       disabled={mark.isSaving}
-      onCheckedChange={mark.press}
+      onCheckedChange={mark.toggle}
     />
   );
 }

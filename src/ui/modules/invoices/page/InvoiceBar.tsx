@@ -4,7 +4,7 @@ import type { Invoice, InvoiceDetail } from "@/contract/invoices";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   downloadInvoicePdf,
-  tellInvoicePdfSaved,
+  logInvoicePdfSaved,
   useConvertProformaToInvoice,
   useDeleteInvoice,
   useUpdateInvoice,
@@ -38,18 +38,18 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
   const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
   const [copies, setCopies] = useState("");
   const close = () => setDialog(undefined);
-  const { label: backLabel, isHere } = useBack();
+  const { label: backLabel, isTabActive } = useBack();
   const leave = useLeaveDocument(documentType);
   const pdf = usePdf(invoice, close);
 
   const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
-    done: (made) => `Converted to ${made.documentNumber}`,
-    failed: "Could not convert to invoice",
-    close: (made) => isHere() && openInvoice(made),
+    successMessage: (made) => `Converted to ${made.documentNumber}`,
+    errorTitle: "Could not convert to invoice",
+    close: (made) => isTabActive() && openInvoice(made),
   });
   const removing = useSaving(useDeleteInvoice().mutateAsync, {
-    done: `${label} deleted`,
-    failed: `Could not delete ${label.toLowerCase()}`,
+    successMessage: `${label} deleted`,
+    errorTitle: `Could not delete ${label.toLowerCase()}`,
     close: leave,
   });
 
@@ -152,8 +152,8 @@ function usePdf(
   { id, documentType, documentNumber, isOut, updatedAt }: InvoiceDetail,
   onFailure: () => void,
 ) {
-  const mayIssue = usePermissions().can("invoices", "edit");
-  const isIssued = mayIssue && documentType === "invoice" && !isOut;
+  const canIssue = usePermissions().can("invoices", "edit");
+  const isIssued = canIssue && documentType === "invoice" && !isOut;
   const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>> & { drawnOf: string }>();
   const draw = async () => {
     const drawn = { ...(await downloadInvoicePdf(id)), drawnOf: updatedAt };
@@ -170,11 +170,14 @@ function usePdf(
         throw error;
       }
     },
-    { failed: "Could not preview PDF" },
+    { errorTitle: "Could not preview PDF" },
   );
   const issuing = useSaving(useUpdateInvoice().mutateAsync, {
-    done: { title: "PDF downloaded", body: `${documentNumber} is issued now, as if it had been mailed.` },
-    failed: "PDF downloaded, but the invoice isn't issued",
+    successMessage: {
+      title: "PDF downloaded",
+      body: `${documentNumber} is issued now, as if it had been mailed.`,
+    },
+    errorTitle: "PDF downloaded, but the invoice isn't issued",
   });
   const keeping = useSaving(
     async ({ drawnOf }: NonNullable<typeof file>) => {
@@ -183,15 +186,15 @@ function usePdf(
         const { fileName, base64Data } = await draw();
         const isSaved = await window.api.saveFile({ suggestedName: fileName, base64Data });
         // He has the file, also when the log doesn't hear of it.
-        if (isSaved) tellInvoicePdfSaved(id).catch(() => {});
+        if (isSaved) logInvoicePdfSaved(id).catch(() => {});
         return isSaved;
       }
       drawing.save();
       throw new Error("It was changed meanwhile. Look at it once more, and download it then.");
     },
     {
-      done: (isSaved) => isSaved && !isIssued && "PDF downloaded",
-      failed: "Could not download PDF",
+      successMessage: (isSaved) => isSaved && !isIssued && "PDF downloaded",
+      errorTitle: "Could not download PDF",
       close: (isSaved) => isSaved && isIssued && issuing.save({ id, status: "sent" }),
     },
   );

@@ -12,11 +12,11 @@ import { useClientTasks } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { SearchableSelect } from "@/ui/kit/fields/SearchableSelect";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { Nothing, SidebarSection } from "./SidebarSection";
@@ -26,7 +26,7 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
   const links = useInvoiceTaskLinks(invoiceId);
   const tasks = useClientTasks(clientId).data;
   const linked = new Set(links.data?.map(({ taskId }) => taskId));
-  const removing = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { failed: "Could not unlink task" });
+  const removing = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { errorTitle: "Could not unlink task" });
   return (
     <Links
       icon={Link}
@@ -35,7 +35,7 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
       add={useAddInvoiceTaskLink(invoiceId).mutateAsync}
       offered={
         tasks?.filter(({ id }) => !linked.has(id)).map(({ id, name }) => ({ value: id, label: name })) ??
-        NO_OPTIONS
+        OPTIONS_NOT_LOADED
       }
     >
       <ul className="grid justify-items-start gap-1.5">
@@ -45,7 +45,7 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
             className="flex max-w-full items-center gap-1.5 rounded-full bg-search px-2 text-secondary text-small leading-6"
           >
             <span className="truncate" title={taskName}>
-              #<NameOnOneLine name={taskName} />
+              #<SingleLineName name={taskName} />
             </span>
             <RemoveButton
               label={`Unlink ${taskName}`}
@@ -64,14 +64,14 @@ export function UserLinks({ invoiceId }: { invoiceId: string }) {
   const links = useInvoiceUserLinks(invoiceId);
   const people = useAssignableOptions();
   const linked = new Set(links.data?.map(({ userId }) => userId));
-  const removing = useSaving(useRemoveInvoiceUserLink().mutateAsync, { failed: "Could not unlink user" });
+  const removing = useSaving(useRemoveInvoiceUserLink().mutateAsync, { errorTitle: "Could not unlink user" });
   return (
     <Links
       icon={Users}
       noun="user"
       query={links}
       add={useAddInvoiceUserLink(invoiceId).mutateAsync}
-      offered={people === NO_OPTIONS ? people : people.filter(({ value }) => !linked.has(value))}
+      offered={people === OPTIONS_NOT_LOADED ? people : people.filter(({ value }) => !linked.has(value))}
     >
       <ul className="flex flex-wrap gap-1.5">
         {links.data?.map(({ id, userName, userInitials }) => (
@@ -103,10 +103,10 @@ interface LinksProps {
 
 function Links({ icon, noun, query, add, offered, children }: LinksProps) {
   const [isPicking, setIsPicking] = useState(false);
-  const adding = useSaving(add, { failed: `Could not link ${noun}`, close: () => setIsPicking(false) });
+  const adding = useSaving(add, { errorTitle: `Could not link ${noun}`, close: () => setIsPicking(false) });
   const title = noun === "task" ? "Link Task" : "Link User";
   const addButton = useRef<HTMLButtonElement>(null);
-  const keptFocus = useKeptFocus(() => (isPicking ? undefined : addButton.current));
+  const focusFallback = useFocusFallback(() => (isPicking ? undefined : addButton.current));
   return (
     <SidebarSection
       icon={icon}
@@ -123,12 +123,12 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
       {query.data?.length ? (
         children
       ) : (
-        <QueryState query={query} what={`linked ${noun}s`}>
+        <QueryState query={query} noun={`linked ${noun}s`}>
           {!isPicking && <Nothing>{`No ${noun}s linked.`}</Nothing>}
         </QueryState>
       )}
       {isPicking && (
-        <div {...keptFocus} className="mt-2">
+        <div {...focusFallback} className="mt-2">
           <SearchableSelect
             placeholder={`Select a ${noun}…`}
             options={offered}

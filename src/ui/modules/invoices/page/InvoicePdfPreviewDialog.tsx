@@ -2,7 +2,7 @@ import { Download } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { ShownDocument, StoredPdf } from "@/ui/records/FilePreviewDialog";
+import { Base64PdfViewer, DocumentArea } from "@/ui/records/FilePreviewDialog";
 
 interface InvoicePdfPreviewDialogProps {
   documentNumber: string;
@@ -25,7 +25,7 @@ export const InvoicePdfPreviewDialog = ({
     onClose={onClose}
     title={`Preview — ${documentNumber}`}
     width={860}
-    holdsInput={false}
+    hasUnsavedInput={false}
     footer={
       <Button variant="primary" disabled={!base64Data || downloading} onClick={onDownload}>
         <Icon icon={Download} size={14} />
@@ -33,14 +33,14 @@ export const InvoicePdfPreviewDialog = ({
       </Button>
     }
   >
-    <ShownDocument label={documentNumber}>
+    <DocumentArea label={documentNumber}>
       {base64Data ? (
-        <StoredPdf base64Data={base64Data} />
+        <Base64PdfViewer base64Data={base64Data} />
       ) : (
         <p role="status" className="py-8 text-center text-faint">
           Preparing preview…
         </p>
       )}
-    </ShownDocument>
+    </DocumentArea>
   </Dialog>
 );

@@ -1,13 +1,13 @@
 import { type ReactNode, useMemo } from "react";
 import type { Invoice, InvoiceDetail, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
-import { toPaisa } from "@/contract/rupees";
+import { roundToPaise } from "@/contract/rupees";
 import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
-import { initialsOf } from "@/ui/kit/words";
+import { initialsOf } from "@/ui/kit/text";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 
@@ -131,7 +131,7 @@ const FIRST_NUMBER = HEADS.indexOf("Qty");
 /** "₹90 (9%)", which a line owes twice. */
 function halfTaxIn({ amount, total, taxRatePercent }: InvoiceLineItem): string {
   return taxRatePercent
-    ? `${formatAmount(halfTaxOf(toPaisa(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
+    ? `${formatAmount(halfTaxOf(roundToPaise(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
     : "—";
 }
 

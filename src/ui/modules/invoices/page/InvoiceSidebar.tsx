@@ -69,7 +69,7 @@ function Receipts({ invoiceId }: { invoiceId: string }) {
           </button>
         ))
       ) : (
-        <QueryState query={query} what="receipts">
+        <QueryState query={query} noun="receipts">
           <Nothing>No Receipts found.</Nothing>
         </QueryState>
       )}
@@ -113,7 +113,7 @@ function ActivityLog({ invoiceId }: { invoiceId: string }) {
           ))}
         </ol>
       ) : (
-        <QueryState query={query} what="activity">
+        <QueryState query={query} noun="activity">
           <Nothing>No activity yet.</Nothing>
         </QueryState>
       )}

@@ -1,12 +1,17 @@
 import type { Invoice } from "@/contract/invoices";
 import { useSendInvoiceEmail } from "@/ui/data/invoices";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { notSent } from "@/ui/records/fieldsFor";
+import { localField } from "@/ui/records/fieldsFor";
 import { TextareaField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-const mailFields = { to: notSent(""), cc: notSent(""), subject: notSent(""), message: notSent("") };
+const mailFields = {
+  to: localField(""),
+  cc: localField(""),
+  subject: localField(""),
+  message: localField(""),
+};
 
 const addressesIn = (text: string) =>
   text
@@ -52,7 +57,7 @@ export function SendInvoiceEmailDialog({
       });
       if (!sent) throw new Error("The mail was not accepted. Try again in a moment.");
     },
-    { done: "Email sent", failed: "Could not send email", form, close },
+    { successMessage: "Email sent", errorTitle: "Could not send email", form, close },
   );
 
   return (

@@ -61,8 +61,8 @@ export function ReceiptsPanel() {
   const [isRecording, setIsRecording] = useState(false);
   const record = () => setIsRecording(true);
   const removal = useSaving(useDeletePayment().mutateAsync, {
-    done: "Receipt deleted",
-    failed: "Could not delete receipt",
+    successMessage: "Receipt deleted",
+    errorTitle: "Could not delete receipt",
   });
 
   const details = useMemo(() => {
@@ -88,7 +88,7 @@ export function ReceiptsPanel() {
   ];
 
   const total = (amountOf: (receipt: Row) => number) =>
-    query.data ? formatAmount(sumOf(list.shown.map(amountOf))) : "—";
+    query.data ? formatAmount(sumOf(list.filteredRecords.map(amountOf))) : "—";
   return (
     <>
       <PageActions>
@@ -101,7 +101,7 @@ export function ReceiptsPanel() {
       <StatCardStrip
         items={[
           { label: "Total Receipts", value: total(({ amount }) => amount), icon: ReceiptIndianRupee },
-          { label: "Receipts", value: query.data ? list.shown.length : "—", tone: "neutral" },
+          { label: "Receipts", value: query.data ? list.filteredRecords.length : "—", tone: "neutral" },
           {
             label: "Advance Amount",
             value: total(({ unallocatedAmount }) => unallocatedAmount),
@@ -111,10 +111,10 @@ export function ReceiptsPanel() {
       />
       <DataTable
         columns={columns}
-        {...list.table}
+        {...list.tableProps}
         fillHeight
         emptyState={
-          <QueryState query={query} what="receipts">
+          <QueryState query={query} noun="receipts">
             <EmptyState
               icon={ReceiptIndianRupee}
               title="No receipts yet"

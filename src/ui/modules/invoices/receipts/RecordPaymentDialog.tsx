@@ -1,24 +1,24 @@
-import { paymentMethods } from "@/contract/choices/payments";
+import { paymentMethods } from "@/contract/constants/payments";
 import type { Invoice } from "@/contract/invoices";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
-import { toPaisa } from "@/contract/rupees";
+import { roundToPaise } from "@/contract/rupees";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { sumOf } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
 import { cn } from "@/ui/kit/cn";
 import { AmountInput } from "@/ui/kit/fields/AmountInput";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { formatAmount } from "@/ui/kit/numbers";
 import { useToday } from "@/ui/kit/useToday";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
-import { useHeldRows } from "@/ui/records/useHeldRows";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
+import { useStableRows } from "@/ui/records/useStableRows";
 
 const paymentFields = {
   ...fieldsFor<"payments.record">()({
@@ -32,7 +32,7 @@ const paymentFields = {
     notes: "",
   }),
   /** What was typed against invoices, by their ids. */
-  allocations: notSent<Readonly<Record<string, number>>>({}),
+  allocations: localField<Readonly<Record<string, number>>>({}),
 };
 
 interface RecordPaymentDialogProps {
@@ -52,16 +52,16 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
   const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
-  const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending);
+  const { rows, isRemoved } = useStableRows(`${clientId} ${billingOrgId}`, pending);
   // What was typed against another client's invoices settles nothing.
   const allocations = Object.entries(typed).flatMap(([invoiceId, amountApplied]) =>
     amountApplied && rows.some(({ id }) => id === invoiceId) ? { invoiceId, amountApplied } : [],
   );
-  const unallocated = toPaisa(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
+  const unallocated = roundToPaise(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
 
   const record = useRecordPayment().mutateAsync;
-  const { save, isSaving } = useSaving(() => record({ ...form.filledIn(), allocations }), {
-    done: (receipt) => {
+  const { save, isSaving } = useSaving(() => record({ ...form.filledValues(), allocations }), {
+    successMessage: (receipt) => {
       const advance = receipt.unallocatedAmount;
       const year = financialYearOf(receipt.paymentDate);
       // The list begins with this year: in April, many a receipt is still dated in March.
@@ -74,7 +74,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
       ];
       return { title: "Payment recorded", body: body.filter(Boolean).join(" ") || undefined };
     },
-    failed: "Could not record payment",
+    errorTitle: "Could not record payment",
     form,
     close: onClose,
   });
@@ -107,7 +107,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
           name="method"
           label="Method"
           required
-          options={namedOptions(paymentMethods)}
+          options={optionsFromNames(paymentMethods)}
         />
         <DateField form={form} name="paymentDate" label="Payment Date" required />
         <BankAccountField form={form} />
@@ -126,7 +126,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
                   key={invoice.id}
                   invoice={invoice}
                   // The user's own payment settles it, too.
-                  isGone={isGone(invoice) && !isSaving}
+                  isGone={isRemoved(invoice) && !isSaving}
                   value={typed[invoice.id]}
                   onChange={(applied) =>
                     form.set(({ allocations }) => ({
@@ -137,13 +137,13 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
               ))}
             </ul>
           ) : (
-            <QueryState query={pending} what="pending invoices">
+            <QueryState query={pending} noun="pending invoices">
               <p className="px-3 py-2 text-faint">No pending invoices for this client.</p>
             </QueryState>
           )}
-          {form.refusalOf("allocations") && (
+          {form.fieldError("allocations") && (
             <p role="alert" className="mt-2 text-danger text-small">
-              {form.refusalOf("allocations")}
+              {form.fieldError("allocations")}
             </p>
           )}
           <p

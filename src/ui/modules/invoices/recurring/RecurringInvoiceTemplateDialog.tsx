@@ -1,4 +1,4 @@
-import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
+import { recurringInvoiceFrequencies } from "@/contract/constants/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
 import {
   useCreateRecurringInvoiceTemplate,
@@ -45,16 +45,18 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
   const update = useUpdateRecurringInvoiceTemplate().mutateAsync;
   const { save, isSaving } = useSaving(
     () =>
-      editing ? form.update((changes) => update({ id: editing.id, ...changes })) : create(form.filledIn()),
+      editing
+        ? form.update((changes) => update({ id: editing.id, ...changes }))
+        : create(form.filledValues()),
     {
       // What is due today is issued at once.
-      done: (template) =>
+      successMessage: (template) =>
         nextRunDate === today &&
         template.nextRunDate > today && {
           title: "Template saved",
           body: `Today's invoice is a draft already. The next one comes on ${formatDateOnly(template.nextRunDate)}.`,
         },
-      failed: "Could not save recurring invoice template",
+      errorTitle: "Could not save recurring invoice template",
       form,
       close: onClose,
     },
@@ -87,7 +89,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
       <TemplateLines
         lines={lines}
         onChange={(lineItemsTemplate) => form.set({ lineItemsTemplate })}
-        refusalOf={form.refusalOf}
+        fieldError={form.fieldError}
       />
       <TextareaField form={form} name="note" label="Note" rows={2} maxLength={2000} />
     </EditDialog>

@@ -1,6 +1,6 @@
 import { Plus, Repeat, Trash2, Zap } from "lucide-react";
 import { useState } from "react";
-import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
+import { recurringInvoiceFrequencies } from "@/contract/constants/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
 import { useClientNames } from "@/ui/data/clients";
 import {
@@ -32,11 +32,11 @@ export function RecurringPanel() {
   const add = () => setIsAdding(true);
 
   const generation = useSaving(useGenerateRecurringInvoiceNow().mutateAsync, {
-    done: ({ documentNumber }) => `Generated ${documentNumber}`,
-    failed: "Could not generate invoice",
+    successMessage: ({ documentNumber }) => `Generated ${documentNumber}`,
+    errorTitle: "Could not generate invoice",
   });
   const removal = useSaving(useDeleteRecurringInvoiceTemplate().mutateAsync, {
-    failed: "Could not delete template",
+    errorTitle: "Could not delete template",
   });
 
   const columns: TableColumn<RecurringInvoiceTemplate>[] = [
@@ -51,7 +51,7 @@ export function RecurringPanel() {
     {
       header: "",
       width: 190,
-      keepsClicks: true,
+      blocksRowClick: true,
       cell: ({ id }) => (
         <div className="flex justify-end gap-1">
           <Button size="sm" disabled={generation.isSaving} onClick={() => generation.save(id)}>
@@ -95,7 +95,7 @@ export function RecurringPanel() {
         onRowClick={({ id }) => setEditedId(id)}
         fillHeight
         emptyState={
-          <QueryState query={query} what="recurring invoices">
+          <QueryState query={query} noun="recurring invoices">
             <EmptyState
               icon={Repeat}
               title="No recurring invoice templates yet"

@@ -1,5 +1,5 @@
 import { Plus, Trash2 } from "lucide-react";
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import { useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";
 import { AmountInput } from "@/ui/kit/fields/AmountInput";
@@ -10,20 +10,20 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { billedAs, serviceOptionsFor } from "@/ui/modules/invoices/edit/invoiceForm";
 
-type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
+type Line = RendererInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
 
 export const NEW_LINE: Line = { description: "", quantity: 1, price: 0 };
 
 interface TemplateLinesProps {
   lines: readonly Line[];
   onChange: (lines: Line[]) => void;
-  refusalOf: (name: string) => string | undefined;
+  fieldError: (name: string) => string | undefined;
 }
 
 const HEAD = "px-2 pb-1 text-left font-semibold text-small text-subtle";
 
 /** What each invoice of a template bills. */
-export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps) {
+export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProps) {
   const services = useServices().data ?? [];
 
   const change = (place: number, changes: Partial<Line>) =>
@@ -45,7 +45,7 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
         </thead>
         <tbody className="align-top">
           {lines.map((line, index) => {
-            const refusal = refusalOf(`lineItemsTemplate.${index}`);
+            const refusal = fieldError(`lineItemsTemplate.${index}`);
             const number = index + 1;
             return (
               // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone
@@ -95,7 +95,7 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                     min={0}
                     max={100}
                     step="any"
-                    nothing={null}
+                    emptyValue={null}
                     value={line.taxRatePercent === undefined ? null : Number(line.taxRatePercent)}
                     onValueChange={(rate) => change(index, { taxRatePercent: rate ?? undefined })}
                   />

@@ -1,4 +1,4 @@
-import type { RecurringInvoiceFrequency } from "@/contract/choices/recurringInvoiceTemplates";
+import type { RecurringInvoiceFrequency } from "@/contract/constants/recurringInvoiceTemplates";
 
 export const FREQUENCY_LABEL: Record<RecurringInvoiceFrequency, string> = {
   monthly: "Monthly",

@@ -14,8 +14,8 @@ import {
 import { GstAndAddress } from "@/ui/modules/clients/form/GstAndAddress";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
-import { backFromForm } from "@/ui/records/backFromForm";
 import { FormSection } from "@/ui/records/FormSection";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
 import { TextField } from "@/ui/records/RecordFields";
@@ -36,23 +36,23 @@ export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
 
 function ConversionForm({ lead }: { lead: Lead }) {
   const convert = useConvertLeadToClient();
-  const { goBack, isHere } = useBack();
+  const { goBack, isTabActive } = useBack();
   const { openView } = useShellStore.getState();
   const name = leadName(lead);
   const form = usePageForm(formFields, undefined, { ...lead, businessName: name, legalName: name });
   const { values } = form;
 
   const { save, isSaving } = useSaving(
-    () => convert.mutateAsync({ id: lead.id, ...form.filledIn(masterFields), ...registrationIn(values) }),
+    () => convert.mutateAsync({ id: lead.id, ...form.filledValues(masterFields), ...registrationIn(values) }),
     {
-      done: {
+      successMessage: {
         title: "Lead converted to client",
         body: `${values.businessName.trim()} was added to your client list.`,
       },
-      failed: "Could not convert lead",
+      errorTitle: "Could not convert lead",
       form,
       close: ({ convertedClientId: clientId }) => {
-        const wasHere = isHere();
+        const wasHere = isTabActive();
         goBack();
         if (clientId && wasHere) openView({ kind: "clientDetail", clientId });
       },
@@ -73,12 +73,12 @@ function ConversionForm({ lead }: { lead: Lead }) {
             <span aria-hidden className="text-faint text-small">
               ›
             </span>
-            <button type="button" className={link} onClick={() => backFromForm()}>
+            <button type="button" className={link} onClick={() => goBackFromForm()}>
               {name}
             </button>
           </>
         }
-        onBack={backFromForm}
+        onBack={goBackFromForm}
         backLabel={name}
       />
       <ScreenBody>
@@ -109,7 +109,11 @@ function ConversionForm({ lead }: { lead: Lead }) {
         </FormSection>
         <GstAndAddress form={form} isNew />
       </ScreenBody>
-      <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
+      <SaveFooter
+        onSave={() => form.hasMissingFields(REQUIRED) || save()}
+        isSaving={isSaving}
+        onCancel={goBack}
+      />
     </>
   );
 }

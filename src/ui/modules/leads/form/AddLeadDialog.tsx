@@ -48,10 +48,10 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn(leadFields)),
+        : create.mutateAsync(form.filledValues(leadFields)),
     {
-      done: editing ? "Lead updated" : "Lead added",
-      failed: editing ? "Could not update lead" : "Could not add lead",
+      successMessage: editing ? "Lead updated" : "Lead added",
+      errorTitle: editing ? "Could not update lead" : "Could not add lead",
       form,
       close: onClose,
     },
@@ -98,7 +98,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
             name="assignedTo"
             label="Assigned User"
             placeholder="Select user"
-            none="Nobody"
+            emptyOptionLabel="Nobody"
             options={people}
           />
           <CurrencyField form={form} name="currency" label="Currency" required />
@@ -109,7 +109,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
           value={values.gstin}
           onChange={(gstin) => set({ gstin })}
           onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
-          error={form.refusalOf("gstin")}
+          error={form.fieldError("gstin")}
         />
       </DialogSection>
       <DialogSection title="Address Details" columns={3}>

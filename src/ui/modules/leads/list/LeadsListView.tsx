@@ -3,18 +3,18 @@ import { useMemo, useState } from "react";
 import type { Lead } from "@/contract/leads";
 import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/rules/leads/pipeline";
 import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
-import { useEmployees, usePeopleOptions } from "@/ui/data/team";
+import { useEmployees, useStaffFilterOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { compareNames, fullName } from "@/ui/kit/text";
 import { useShortcut } from "@/ui/kit/useShortcut";
-import { compareNames, fullName } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -25,7 +25,7 @@ import { useSelection } from "@/ui/records/useSelection";
 import { leadColumns } from "./leadColumns";
 
 const byName = (one: Lead, other: Lead) => compareNames(leadName(one), leadName(other));
-const textOf = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
+const getSearchTexts = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
 /** A lead that was lost and then converted counts as both. */
 const kindsOf = (lead: Lead) => [
   isOpen(lead) && "Open",
@@ -45,19 +45,23 @@ function useHolders(leads: readonly Lead[] | undefined) {
 
 function useLeadFilters(leads: readonly Lead[] | undefined) {
   const { pipelineStages, sources } = useLeadSettings();
-  const people = usePeopleOptions(useHolders(leads));
+  const people = useStaffFilterOptions(useHolders(leads));
   return useMemo(
     () => ({
-      kind: { of: kindsOf },
+      kind: { getValues: kindsOf },
       stage: {
-        of: ({ stage }: Lead) => stage,
-        all: "All stages",
-        options: namedOptions(pipelineStages.map(({ label }) => label)),
+        getValues: ({ stage }: Lead) => stage,
+        allLabel: "All stages",
+        options: optionsFromNames(pipelineStages.map(({ label }) => label)),
       },
-      source: { of: ({ source }: Lead) => source, all: "All sources", options: namedOptions(sources) },
+      source: {
+        getValues: ({ source }: Lead) => source,
+        allLabel: "All sources",
+        options: optionsFromNames(sources),
+      },
       assignee: {
-        of: ({ assignedTo }: Lead) => assignedTo,
-        all: "Anyone",
+        getValues: ({ assignedTo }: Lead) => assignedTo,
+        allLabel: "Anyone",
         options: people,
       },
     }),
@@ -72,7 +76,7 @@ const openLead = (lead: Lead) =>
 export function LeadsListView() {
   const query = useLeads();
   const leads = useMemo(() => query.data?.toSorted(byName), [query.data]);
-  const list = useList(leads, { textOf, filters: useLeadFilters(leads) });
+  const list = useList(leads, { getSearchTexts, filters: useLeadFilters(leads) });
   const selection = useSelection(leads);
   const [isAdding, setIsAdding] = useState(false);
   const figures = useMemo(() => leads && { value: openValue(leads), rate: conversionRate(leads) }, [leads]);
@@ -89,17 +93,17 @@ export function LeadsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button onClick={() => tellComingSoon("Export leads")}>Export</Button>
-        <Button onClick={() => tellComingSoon("Import leads")}>Import</Button>
+        <Button onClick={() => showComingSoonToast("Export leads")}>Export</Button>
+        <Button onClick={() => showComingSoonToast("Import leads")}>Import</Button>
         {addButton}
       </PageActions>
 
       <StatCardStrip
         items={[
-          { label: "Open", icon: UserPlus, ...list.card("kind", "Open") },
-          { label: "Converted", icon: CircleCheck, tone: "success", ...list.card("kind", "Converted") },
-          { label: "Lost", icon: CircleX, tone: "danger", ...list.card("kind", "Lost") },
-          { label: "Total leads", icon: Users, tone: "neutral", ...list.card("kind") },
+          { label: "Open", icon: UserPlus, ...list.cardProps("kind", "Open") },
+          { label: "Converted", icon: CircleCheck, tone: "success", ...list.cardProps("kind", "Converted") },
+          { label: "Lost", icon: CircleX, tone: "danger", ...list.cardProps("kind", "Lost") },
+          { label: "Total leads", icon: Users, tone: "neutral", ...list.cardProps("kind") },
           {
             label: "Not Yet Converted Deal Value",
             icon: IndianRupee,
@@ -114,12 +118,12 @@ export function LeadsListView() {
 
       <DataTable
         columns={leadColumns}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openLead}
         fillHeight
         emptyState={
-          <QueryState query={query} what="leads">
+          <QueryState query={query} noun="leads">
             <EmptyState
               icon={UserPlus}
               title="No rows"

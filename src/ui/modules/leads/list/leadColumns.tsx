@@ -1,4 +1,4 @@
-import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/choices/leads";
+import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/constants/leads";
 import type { Lead } from "@/contract/leads";
 import { leadScoreOf } from "@/rules/leads/pipeline";
 import type { BadgeVariant } from "@/ui/kit/Badge";
@@ -12,7 +12,7 @@ import {
   textColumn,
 } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { spacedMobile } from "@/ui/kit/words";
+import { formatMobile } from "@/ui/kit/text";
 
 const STAGE_VARIANTS: Record<string, BadgeVariant> = {
   [CONVERTED_STAGE]: "success",
@@ -28,7 +28,7 @@ export const leadColumns: TableColumn<Lead>[] = [
   nameColumn("Business Name", ({ businessName }) => businessName, { width: 200 }),
   textColumn("Business Entity", ({ businessEntity }) => businessEntity, { width: 186 }),
   textColumn("Contact Person", ({ contactPersonName }) => contactPersonName, { width: 130 }),
-  codeColumn("Contact No", ({ mobile }) => mobile && spacedMobile(mobile)),
+  codeColumn("Contact No", ({ mobile }) => mobile && formatMobile(mobile)),
   numberColumn("Lead Score", ({ leadScore }) => leadScoreOf(leadScore), { width: 92 }),
   badgeColumn(
     "Stage",

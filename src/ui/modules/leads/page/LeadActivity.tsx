@@ -7,12 +7,12 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { formatDateTime } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
-import { initialsOf } from "@/ui/kit/words";
+import { initialsOf } from "@/ui/kit/text";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { GoneNote } from "@/ui/records/OpenRecord";
+import { UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useComposer } from "@/ui/records/useComposer";
 import { useSaving } from "@/ui/records/useSaving";
@@ -63,7 +63,7 @@ export function LeadActivity({ leadId }: { leadId: string }) {
           </ul>
         ) : (
           <div className="my-auto">
-            <QueryState query={query} what="the activity">
+            <QueryState query={query} noun="the activity">
               <EmptyState icon={MessagesSquare} title="No activity yet" />
             </QueryState>
           </div>
@@ -99,13 +99,13 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
 
 function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
   const log = useLogLeadActivity();
-  const { text, setText, body, gone, wasSent } = useComposer(`lead ${leadId} log`);
+  const { text, setText, body, unavailableReason, removeSent } = useComposer(`lead ${leadId} log`);
   const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
   const { kind, placeholder } = KINDS[pill];
   const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, content: body }), {
-    failed: "Could not save log",
+    errorTitle: "Could not save log",
     close: () => {
-      wasSent();
+      removeSent();
       onLogged();
     },
   });
@@ -120,11 +120,11 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
         className="h-19 resize-none short:h-9"
       />
       <div className="mt-2 flex items-center gap-3">
-        <PillChoice aria-label="Kind" options={PILLS} value={pill} onValueChange={setPill} />
-        {gone && <GoneNote reason={gone} />}
+        <PillRadioGroup aria-label="Kind" options={PILLS} value={pill} onValueChange={setPill} />
+        {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
         <Icon icon={Paperclip} color="ghost" className="ml-auto" />
         <Icon icon={Smile} color="ghost" />
-        <Button variant="tinted" disabled={isSaving || !body || !!gone} onClick={() => save()}>
+        <Button variant="tinted" disabled={isSaving || !body || !!unavailableReason} onClick={() => save()}>
           <Icon icon={Send} size={13} />
           Log
         </Button>

@@ -16,7 +16,7 @@ import { useMemberName } from "@/ui/data/team";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
-import { spacedMobile } from "@/ui/kit/words";
+import { formatMobile } from "@/ui/kit/text";
 import { LeadScoreCard } from "./LeadScoreCard";
 import { SidebarCard } from "./SidebarCard";
 
@@ -64,7 +64,7 @@ const BusinessInfo = ({ lead }: { lead: Lead }) => (
     <ul className="mt-2 mb-3">
       <Reach icon={User}>{lead.contactPersonName}</Reach>
       <Reach icon={Phone}>
-        <span className="font-mono text-small">{lead.mobile ? spacedMobile(lead.mobile) : "N/A"}</span>
+        <span className="font-mono text-small">{lead.mobile ? formatMobile(lead.mobile) : "N/A"}</span>
       </Reach>
       <Reach icon={Mail}>{lead.email || "—"}</Reach>
       <Reach icon={Calendar}>{formatDateOnly(lead.createdAt)}</Reach>

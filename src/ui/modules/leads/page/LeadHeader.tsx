@@ -10,11 +10,11 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { formatAmount } from "@/ui/kit/numbers";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { initialsOf, spacedMobile } from "@/ui/kit/words";
+import { formatMobile, initialsOf } from "@/ui/kit/text";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
@@ -35,10 +35,10 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
   const [dialog, setDialog] = useState<"edit" | "lost">();
   const closeDialog = () => setDialog(undefined);
 
-  const marking = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update lead" });
+  const marking = useSaving(useUpdateLead().mutateAsync, { errorTitle: "Could not update lead" });
   const { save: remove } = useSaving(useDeleteLead().mutateAsync, {
-    done: "Lead deleted",
-    failed: "Could not delete lead",
+    successMessage: "Lead deleted",
+    errorTitle: "Could not delete lead",
     close: goBack,
   });
   const canConvert = !lead.convertedClientId && can("clients", "create");
@@ -60,7 +60,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
       }
       meta={[
         { icon: User, hue: "blue", label: "Contact", value: lead.contactPersonName },
-        { icon: Phone, hue: "teal", label: "Mobile", value: mobile && spacedMobile(mobile) },
+        { icon: Phone, hue: "teal", label: "Mobile", value: mobile && formatMobile(mobile) },
         {
           icon: IndianRupee,
           hue: "green",
@@ -74,7 +74,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
           <div className="w-28 [&>button]:h-7.5 [&>button]:font-semibold [&>button]:text-control">
             <Select
               aria-label="Status"
-              options={namedOptions(
+              options={optionsFromNames(
                 statuses.map((option) => option.label),
                 status,
               )}

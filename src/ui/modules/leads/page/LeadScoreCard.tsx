@@ -7,7 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";
@@ -36,7 +36,7 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
   const form = useDraftForm(scoreFields, `lead ${lead.id} score`, lead.leadScore);
   const [isEditing, setIsEditing] = useState(form.isChanged);
   const { scoreLabels } = useLeadSettings();
-  const days = useTicking((now) => Math.max(0, Math.floor((now - Date.parse(lead.createdAt)) / DAY_MS)));
+  const days = useClockValue((now) => Math.max(0, Math.floor((now - Date.parse(lead.createdAt)) / DAY_MS)));
 
   return (
     <SidebarCard
@@ -64,7 +64,7 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
             leadId={lead.id}
             form={form}
             onClose={() => {
-              form.drop();
+              form.discard();
               setIsEditing(false);
             }}
           />
@@ -112,7 +112,7 @@ function ScoreForm({ leadId, form, onClose }: ScoreFormProps) {
   const update = useUpdateLeadScore();
   const { save, isSaving } = useSaving(
     () => form.update((changes) => update.mutateAsync({ id: leadId, ...changes })),
-    { failed: "Could not update lead score", form, close: onClose },
+    { errorTitle: "Could not update lead score", form, close: onClose },
   );
   return (
     <form

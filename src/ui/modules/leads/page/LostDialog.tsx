@@ -1,4 +1,4 @@
-import { LOST_STATUS } from "@/contract/choices/leads";
+import { LOST_STATUS } from "@/contract/constants/leads";
 import { useUpdateLead } from "@/ui/data/leads";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
@@ -19,8 +19,8 @@ export function LostDialog({ leadId, onClose }: LostDialogProps) {
   const reasons = usePicklist("lead_lost_reasons", reason);
   const addReason = useMasterDataAdd("lead_lost_reasons", "reason");
   const { save, isSaving } = useSaving(useUpdateLead().mutateAsync, {
-    done: "Lead marked as lost",
-    failed: "Could not update lead",
+    successMessage: "Lead marked as lost",
+    errorTitle: "Could not update lead",
     close: onClose,
   });
 
@@ -30,7 +30,7 @@ export function LostDialog({ leadId, onClose }: LostDialogProps) {
       isSaving={isSaving}
       title="Mark Lead as Lost"
       width={400}
-      holdsInput={reason !== ""}
+      hasUnsavedInput={reason !== ""}
       footer={
         <>
           <Button size="sm" disabled={isSaving} onClick={onClose}>

@@ -1,4 +1,4 @@
-import { CONVERTED_STAGE } from "@/contract/choices/leads";
+import { CONVERTED_STAGE } from "@/contract/constants/leads";
 import type { Lead } from "@/contract/leads";
 import { isConverted, isLost } from "@/rules/leads/pipeline";
 import { useLeadSettings, useUpdateLead } from "@/ui/data/leads";
@@ -15,7 +15,7 @@ interface PipelineBandProps {
 export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
   const { pipelineStages } = useLeadSettings();
   const { save: move, isSaving } = useSaving(useUpdateLead().mutateAsync, {
-    failed: "Could not update stage",
+    errorTitle: "Could not update stage",
   });
 
   if (isLost(lead)) {

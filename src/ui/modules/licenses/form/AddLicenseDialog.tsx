@@ -5,9 +5,9 @@ import { useClientDetail } from "@/ui/data/clients";
 import { useCreateLicense, useUpdateLicense } from "@/ui/data/licenses";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { StepMarker } from "@/ui/kit/StepMarker";
-import { ClientChoice } from "@/ui/records/ClientChoice";
+import { ClientPicker } from "@/ui/records/ClientPicker";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -48,13 +48,13 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn()),
+        : create.mutateAsync(form.filledValues()),
     {
-      done: ({ licenseName, clientName }) =>
+      successMessage: ({ licenseName, clientName }) =>
         editing
           ? "License updated"
           : { title: "License added", body: `${licenseName} has been registered for ${clientName}.` },
-      failed: "Could not save license",
+      errorTitle: "Could not save license",
       form,
       close: onClose,
     },
@@ -79,10 +79,10 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
       }
     >
       <StepHeading marker={<StepMarker index={1} done={client !== undefined} />}>Select Client</StepHeading>
-      <ClientChoice
+      <ClientPicker
         client={client}
         isFixed={editing !== undefined}
-        offered={6}
+        initialResultCount={6}
         placeholder="Type business name or code…"
         onChoose={(id) => set({ clientId: id })}
       />
@@ -102,7 +102,7 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
         <DateField form={form} name="expiryDate" label="Expiry Date" required />
         <TextField form={form} name="url" label="URL" placeholder="Enter URL" className="col-span-2" />
       </FieldGrid>
-      <Button className="mt-3" onClick={() => tellComingSoon("Add Attachments")}>
+      <Button className="mt-3" onClick={() => showComingSoonToast("Add Attachments")}>
         <Icon icon={Paperclip} size={14} />
         Add Attachments
       </Button>

@@ -13,8 +13,8 @@ interface LicenseActionsCellProps {
 export function LicenseActionsCell({ row, onEdit }: LicenseActionsCellProps) {
   const name = `${row.licenseName} of ${row.clientName}`;
   const removal = useSaving(useDeleteLicense().mutateAsync, {
-    done: "License removed",
-    failed: "Could not remove license",
+    successMessage: "License removed",
+    errorTitle: "Could not remove license",
   });
   return (
     <div className="flex justify-end">

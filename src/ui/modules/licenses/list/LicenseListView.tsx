@@ -6,7 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
@@ -16,23 +16,23 @@ import { PageActions } from "@/ui/navigation/PageActions";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
+import { useSortedByClientName } from "@/ui/records/useSortedByClientName";
 import { licenseColumns } from "./licenseColumns";
 
-const textOf = ({ licenseName, clientName, registrationNo }: License) => [
+const getSearchTexts = ({ licenseName, clientName, registrationNo }: License) => [
   licenseName,
   clientName,
   registrationNo,
 ];
-const FILTERS = { status: { of: ({ status }: License) => status } };
+const FILTERS = { status: { getValues: ({ status }: License) => status } };
 
 /** The licences, registrations and certificates of the firm's clients, with those that end soon. */
 export function LicenseListView() {
   const query = useLicensesList();
-  const licenses = useByClient(query.data);
-  const list = useList(licenses, { textOf, filters: FILTERS });
+  const licenses = useSortedByClientName(query.data);
+  const list = useList(licenses, { getSearchTexts, filters: FILTERS });
   const selection = useSelection(licenses);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
@@ -40,8 +40,8 @@ export function LicenseListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button onClick={() => tellComingSoon("Export licenses")}>Export</Button>
-        <Button onClick={() => tellComingSoon("Import licenses")}>Import</Button>
+        <Button onClick={() => showComingSoonToast("Export licenses")}>Export</Button>
+        <Button onClick={() => showComingSoonToast("Import licenses")}>Import</Button>
         <Button variant="primary" onClick={() => setIsAdding(true)}>
           <Icon icon={Plus} size={14} />
           Add license
@@ -50,10 +50,15 @@ export function LicenseListView() {
 
       <StatCardStrip
         items={[
-          { label: "Total Licenses", icon: BadgeCheck, ...list.card("status") },
-          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("status", "Active") },
-          { label: "Expiring soon", icon: Clock, tone: "warning", ...list.card("status", "Expiring soon") },
-          { label: "Expired", icon: CircleX, tone: "danger", ...list.card("status", "Expired") },
+          { label: "Total Licenses", icon: BadgeCheck, ...list.cardProps("status") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.cardProps("status", "Active") },
+          {
+            label: "Expiring soon",
+            icon: Clock,
+            tone: "warning",
+            ...list.cardProps("status", "Expiring soon"),
+          },
+          { label: "Expired", icon: CircleX, tone: "danger", ...list.cardProps("status", "Expired") },
         ]}
       />
 
@@ -63,7 +68,7 @@ export function LicenseListView() {
           variant="secondary"
           size="icon"
           title="Filter"
-          onClick={() => tellComingSoon("Filter licenses")}
+          onClick={() => showComingSoonToast("Filter licenses")}
         />
         <IconButton
           icon={RotateCw}
@@ -77,12 +82,12 @@ export function LicenseListView() {
 
       <DataTable
         columns={licenseColumns(({ id }) => setEditedId(id))}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openLicense}
         fillHeight
         emptyState={
-          <QueryState query={query} what="licenses">
+          <QueryState query={query} noun="licenses">
             <EmptyState
               icon={BadgeCheck}
               title="No license records"

@@ -2,7 +2,7 @@ import type { License } from "@/contract/licenses";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { LicenseActionsCell } from "./LicenseActionsCell";
 
@@ -20,7 +20,7 @@ export const licenseColumns = (onEdit: (license: License) => void): TableColumn<
     header: "Actions",
     width: 96,
     numeric: true,
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (license) => <LicenseActionsCell row={license} onEdit={onEdit} />,
   },
 ];

@@ -92,7 +92,7 @@ function LoadedLicense({ license, others }: { license: License; others: License[
         othersTitle={`All Licenses — ${clientName}`}
         records={others}
         nameHeader="License Name"
-        nameOf={(other) => other.licenseName}
+        getName={(other) => other.licenseName}
         columns={OTHERS_COLUMNS}
         onOpen={openLicense}
       />

@@ -17,9 +17,9 @@ interface AddMasterDialogProps {
 export function AddMasterDialog({ onClose, onCreated }: AddMasterDialogProps) {
   const form = useRecordForm(portalFields);
   const create = useCreatePasswordMaster();
-  const { save, isSaving } = useSaving(() => create.mutateAsync(form.filledIn()), {
-    done: "Master added",
-    failed: "Could not add master",
+  const { save, isSaving } = useSaving(() => create.mutateAsync(form.filledValues()), {
+    successMessage: "Master added",
+    errorTitle: "Could not add master",
     form,
     close: (portal) => {
       onCreated(portal);

@@ -7,8 +7,8 @@ import { usePasswordMasters } from "@/ui/data/passwordMasters";
 import { Button } from "@/ui/kit/Button";
 import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
 import { Select } from "@/ui/kit/fields/Select";
-import { NO_OPTIONS } from "@/ui/kit/fields/selectOptions";
-import { ClientChoice } from "@/ui/records/ClientChoice";
+import { OPTIONS_NOT_LOADED } from "@/ui/kit/fields/selectOptions";
+import { ClientPicker } from "@/ui/records/ClientPicker";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -61,13 +61,13 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn()),
+        : create.mutateAsync(form.filledValues()),
     {
-      done: ({ masterName, clientName }) =>
+      successMessage: ({ masterName, clientName }) =>
         editing
           ? "Password updated"
           : { title: "Password added", body: `${masterName} saved for ${clientName}.` },
-      failed: "Could not save password",
+      errorTitle: "Could not save password",
       form,
       close: onClose,
     },
@@ -93,7 +93,7 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
       {!initialClientId && (
         <section className="mb-4">
           <h3 className="mb-2 font-semibold text-primary">Select Client</h3>
-          <ClientChoice
+          <ClientPicker
             client={client}
             isFixed={editing !== undefined}
             placeholder="Search by name or ID…"
@@ -110,7 +110,8 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
                 <Select
                   placeholder="Select master"
                   options={
-                    (portals ?? known)?.map(({ id, name }) => ({ value: id, label: name })) ?? NO_OPTIONS
+                    (portals ?? known)?.map(({ id, name }) => ({ value: id, label: name })) ??
+                    OPTIONS_NOT_LOADED
                   }
                   value={value}
                   onValueChange={(id) => choosePortal(portals?.find((portal) => portal.id === id) ?? { id })}

@@ -3,7 +3,7 @@ import type { ClientPassword } from "@/contract/clientPasswords";
 import { useDeleteClientPassword, useRevealClientPassword } from "@/ui/data/clientPasswords";
 import { IconButton } from "@/ui/kit/IconButton";
 import { isWebAddress } from "@/ui/kit/WebLink";
-import { useRevealInToast } from "@/ui/records/revealing";
+import { useRevealPasswordInToast } from "@/ui/records/revealPassword";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface PasswordActionsCellProps {
@@ -16,10 +16,10 @@ interface PasswordActionsCellProps {
 /** What can be done with a password in its row. */
 export function PasswordActionsCell({ row, onEdit, isOfAllClients = false }: PasswordActionsCellProps) {
   const { id, masterName, clientName, link } = row;
-  const reveal = useRevealInToast(row, masterName, useRevealClientPassword());
+  const reveal = useRevealPasswordInToast(row, masterName, useRevealClientPassword());
   const removal = useSaving(useDeleteClientPassword().mutateAsync, {
-    done: "Password removed",
-    failed: "Could not remove password",
+    successMessage: "Password removed",
+    errorTitle: "Could not remove password",
   });
   const name = isOfAllClients ? `${masterName} for ${clientName}` : masterName;
   const noun = isOfAllClients ? "" : " password";

@@ -5,29 +5,29 @@ import { ageOf } from "@/rules/passwords/age";
 import { useClientPasswords } from "@/ui/data/clientPasswords";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { FormField } from "@/ui/kit/fields/FormField";
-import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
-import { fullMinute, useTicking } from "@/ui/kit/useTicking";
+import { startOfMinute, useClockValue } from "@/ui/kit/useClockValue";
 import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog";
 import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
+import { useSortedByClientName } from "@/ui/records/useSortedByClientName";
 import { registerColumns } from "./passwordColumns";
 
-const textOf = ({ clientName, clientCode, masterName, username }: ClientPassword) => [
+const getSearchTexts = ({ clientName, clientCode, masterName, username }: ClientPassword) => [
   clientName,
   clientCode,
   masterName,
@@ -37,7 +37,7 @@ const textOf = ({ clientName, clientCode, masterName, username }: ClientPassword
 /** What a password counts as at an instant: each card above the list counts one kind. */
 const filtersAt = (now: number) => ({
   kind: {
-    of: ({ masterIsDefault, linkStatus, updatedAt }: ClientPassword) => {
+    getValues: ({ masterIsDefault, linkStatus, updatedAt }: ClientPassword) => {
       const { isStale, isVeryOld } = ageOf(updatedAt, now);
       return [masterIsDefault && "default", linkStatus, isStale && "stale", isVeryOld && "very old"];
     },
@@ -45,20 +45,20 @@ const filtersAt = (now: number) => ({
 });
 
 /** None counts late. */
-const endOfMinute = (now: number) => fullMinute(now) + 60 * 1000;
+const endOfMinute = (now: number) => startOfMinute(now) + 60 * 1000;
 
 /** The clients' logins that the firm keeps, with those to find at a glance that were left unchanged for long. */
 export function PasswordsListView() {
   const query = useClientPasswords();
-  const passwords = useByClient(query.data);
-  const now = useTicking(endOfMinute);
+  const passwords = useSortedByClientName(query.data);
+  const now = useClockValue(endOfMinute);
   const filters = useMemo(() => filtersAt(now), [now]);
-  const list = useList(passwords, { textOf, filters });
+  const list = useList(passwords, { getSearchTexts, filters });
   const selection = useSelection(passwords);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
 
-  const { data: shown, page } = list.table;
+  const { data: shown, page } = list.tableProps;
   // A client's name is read once on each page.
   const repeated = useMemo(
     () =>
@@ -73,8 +73,8 @@ export function PasswordsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button onClick={() => tellComingSoon("Export passwords")}>Export</Button>
-        <Button onClick={() => tellComingSoon("Import passwords")}>Import</Button>
+        <Button onClick={() => showComingSoonToast("Export passwords")}>Export</Button>
+        <Button onClick={() => showComingSoonToast("Import passwords")}>Import</Button>
         <Button variant="primary" onClick={() => setIsAdding(true)}>
           <Icon icon={Plus} size={14} />
           Add password
@@ -83,32 +83,42 @@ export function PasswordsListView() {
 
       <StatCardStrip
         items={[
-          { label: "Total", icon: Key, ...list.card("kind") },
-          { label: "Default Master", icon: BadgeCheck, tone: "success", ...list.card("kind", "default") },
-          { label: "Manual", icon: Pencil, tone: "neutral", ...list.card("kind", "Manual") },
-          { label: "Stale 90d+", icon: Clock, tone: "warning", ...list.card("kind", "stale") },
-          { label: "Very Old 180d+", icon: TriangleAlert, tone: "danger", ...list.card("kind", "very old") },
+          { label: "Total", icon: Key, ...list.cardProps("kind") },
+          {
+            label: "Default Master",
+            icon: BadgeCheck,
+            tone: "success",
+            ...list.cardProps("kind", "default"),
+          },
+          { label: "Manual", icon: Pencil, tone: "neutral", ...list.cardProps("kind", "Manual") },
+          { label: "Stale 90d+", icon: Clock, tone: "warning", ...list.cardProps("kind", "stale") },
+          {
+            label: "Very Old 180d+",
+            icon: TriangleAlert,
+            tone: "danger",
+            ...list.cardProps("kind", "very old"),
+          },
         ]}
       />
 
       <ListToolbar list={list} placeholder="Search client, ID, portal, user…">
-        <Button size="sm" onClick={() => tellComingSoon("Get extension")}>
+        <Button size="sm" onClick={() => showComingSoonToast("Get extension")}>
           Get Extension
         </Button>
         <div className="ml-auto flex items-center gap-2">
-          <NotYet>
-            <FormField label="Group by" isBeside className="*:flex-row-reverse">
+          <ComingSoonFields>
+            <FormField label="Group by" isLabelAfter className="*:flex-row-reverse">
               <div className="w-33">
-                <Select value="None" options={namedOptions(["None", "Client", "Master"])} />
+                <Select value="None" options={optionsFromNames(["None", "Client", "Master"])} />
               </div>
             </FormField>
-          </NotYet>
+          </ComingSoonFields>
           <IconButton
             icon={SlidersHorizontal}
             variant="secondary"
             size="icon"
             title="Filter"
-            onClick={() => tellComingSoon("Filter passwords")}
+            onClick={() => showComingSoonToast("Filter passwords")}
           />
         </div>
       </ListToolbar>
@@ -118,12 +128,12 @@ export function PasswordsListView() {
           ({ id }) => setEditedId(id),
           (password) => repeated.has(password),
         )}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openPassword}
         fillHeight
         emptyState={
-          <QueryState query={query} what="passwords">
+          <QueryState query={query} noun="passwords">
             <EmptyState
               icon={Key}
               title="No passwords saved"

@@ -37,7 +37,7 @@ export function PasswordsTab({ clientId }: { clientId: string }) {
           onRowClick={openPassword}
         />
       ) : (
-        <QueryState query={query} what="passwords">
+        <QueryState query={query} noun="passwords">
           <EmptyState
             icon={Key}
             title="No passwords saved"

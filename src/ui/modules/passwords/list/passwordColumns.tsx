@@ -2,7 +2,7 @@ import type { ClientPassword } from "@/contract/clientPasswords";
 import { codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { LinkStatusBadge } from "@/ui/modules/passwords/LinkStatusBadge";
 import { PasswordActionsCell } from "./PasswordActionsCell";
 
@@ -46,7 +46,7 @@ export const registerColumns = (
     header: "Actions",
     width: 140,
     numeric: true,
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (password) => <PasswordActionsCell row={password} onEdit={onEdit} isOfAllClients />,
   },
 ];
@@ -62,7 +62,7 @@ export const clientColumns = (onEdit: Edit): Column[] => [
     header: "Actions",
     width: 114,
     numeric: true,
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (password) => <PasswordActionsCell row={password} onEdit={onEdit} />,
   },
 ];

@@ -6,7 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { CopyButton } from "@/ui/kit/CopyButton";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { DetailRow } from "@/ui/kit/DetailRow";
-import { NotYet } from "@/ui/kit/fields/NotYet";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
@@ -62,9 +62,9 @@ function LoadedPassword({ password }: { password: ClientPassword }) {
           { icon: Link, hue: "teal", label: "Link", value: link },
         ]}
         actions={
-          <NotYet>
+          <ComingSoonFields>
             <MoreMenu label="More">{null}</MoreMenu>
-          </NotYet>
+          </ComingSoonFields>
         }
       />
       <RegisterPage
@@ -108,7 +108,7 @@ function LoadedPassword({ password }: { password: ClientPassword }) {
         othersTitle={`All Passwords — ${clientName}`}
         records={others}
         nameHeader="Master Name"
-        nameOf={(other) => other.masterName}
+        getName={(other) => other.masterName}
         columns={OTHERS_COLUMNS}
         onOpen={openPassword}
       />

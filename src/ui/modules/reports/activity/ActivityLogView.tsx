@@ -1,30 +1,30 @@
 import { RotateCcw, ScrollText } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AuditLogEntry } from "@/contract/auditLog";
-import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
+import { ACTIVITY_MODULES } from "@/contract/constants/auditLog";
 import { summaryOf } from "@/rules/auditLog/summaryOf";
 import { type ActivityFilters, useActivityLog } from "@/ui/data/auditLog";
-import { useEmployees, usePeopleOptions } from "@/ui/data/team";
+import { useEmployees, useStaffFilterOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { formatClockTime, formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { fullName } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { fullName } from "@/ui/kit/words";
 import { type CsvFile, ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { toQuotedCsv } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
-import { usePaused } from "@/ui/records/usePaused";
+import { useDebouncedText } from "@/ui/records/useDebouncedText";
 import { byDay, dayLabel } from "./activityDays";
 import { DayCard, doer } from "./DayCard";
 
-const MODULES = [{ value: "", label: "All modules" }, ...namedOptions(Object.keys(ACTIVITY_MODULES))];
+const MODULES = [{ value: "", label: "All modules" }, ...optionsFromNames(Object.keys(ACTIVITY_MODULES))];
 const EVERYTHING = { module: "", userId: "", from: "", to: "", q: "" };
 const LONGEST_SEARCH = 200;
 
@@ -48,7 +48,7 @@ const fileOf = (entries: readonly AuditLogEntry[]): CsvFile => ({
 export function ActivityLogView({ module = "" }: { module?: string }) {
   const [filters, setFilters] = useState<Required<ActivityFilters>>({ ...EVERYTHING, module });
   const narrow = (changes: ActivityFilters) => setFilters((before) => ({ ...before, ...changes }));
-  const q = usePaused(filters.q.trim());
+  const q = useDebouncedText(filters.q.trim());
   const query = useActivityLog({ ...filters, q });
   const entries = useMemo(() => query.data?.pages.flatMap(({ items }) => items) ?? [], [query.data]);
   // Somebody deleted is named by his entries alone, which other filters may leave out.
@@ -101,11 +101,11 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
           <ExportCsvButton file={fileOf(entries)} disabled={entries.length === 0} />
         </div>
       </div>
-      <ScreenBody isForReading>
+      <ScreenBody isScrollableByKeys>
         {entries.length > 0 ? (
           <Days entries={entries} />
         ) : (
-          <QueryState query={query} what="the activity log">
+          <QueryState query={query} noun="the activity log">
             <EmptyState
               icon={ScrollText}
               title="No activity"
@@ -141,7 +141,7 @@ function useDoers(entries: readonly AuditLogEntry[], chosen?: SelectOption) {
     ],
     [staff, chosen, entries],
   );
-  return [{ value: "", label: "Everyone" }, ...usePeopleOptions(named)];
+  return [{ value: "", label: "Everyone" }, ...useStaffFilterOptions(named)];
 }
 
 function Days({ entries }: { entries: readonly AuditLogEntry[] }) {

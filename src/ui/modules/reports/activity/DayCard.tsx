@@ -7,7 +7,7 @@ import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { formatClockTime } from "@/ui/kit/dates";
 import { type HueName, hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 
 const HUE_BADGE: Record<HueName, BadgeVariant> = {
   blue: "blue",

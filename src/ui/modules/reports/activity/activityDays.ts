@@ -1,5 +1,5 @@
 import type { AuditLogEntry } from "@/contract/auditLog";
-import { localDayOf, shiftDate } from "@/ui/kit/dates";
+import { shiftDate, toLocalDay } from "@/ui/kit/dates";
 
 export interface ActivityDay {
   /** "YYYY-MM-DD" on this machine's clock. */
@@ -11,7 +11,7 @@ export interface ActivityDay {
 export function byDay(entries: readonly AuditLogEntry[]): ActivityDay[] {
   const days: ActivityDay[] = [];
   for (const entry of entries) {
-    const day = localDayOf(entry.occurredAt);
+    const day = toLocalDay(entry.occurredAt);
     const last = days.at(-1);
     if (last?.day === day) last.entries.push(entry);
     else days.push({ day, entries: [entry] });

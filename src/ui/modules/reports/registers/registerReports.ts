@@ -1,6 +1,6 @@
 import { BadgeCheck, CircleCheck, CircleX, Clock, FilePen, type LucideIcon } from "lucide-react";
 import { useMemo } from "react";
-import type { DscStatus } from "@/contract/choices/dsc";
+import type { DscStatus } from "@/contract/constants/dsc";
 import type { Dsc } from "@/contract/dsc";
 import type { License } from "@/contract/licenses";
 import { KEPT, STANDING } from "@/rules/reports/registerFilters";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { axisMaximum } from "@/ui/kit/charts/axisMaximum";
 import { ChartLine } from "@/ui/kit/charts/ChartLine";
-import { scaleTop } from "@/ui/kit/charts/scaleTop";
 import { cn } from "@/ui/kit/cn";
 
 const WIDTH = 640;
@@ -42,7 +42,7 @@ interface FrameProps extends ChartProps {
 }
 
 function ChartFrame({ label, months, series, placeOf, dotClass, children }: FrameProps) {
-  const top = scaleTop(series.flatMap(({ values }) => values));
+  const top = axisMaximum(series.flatMap(({ values }) => values));
   return (
     <>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways */}

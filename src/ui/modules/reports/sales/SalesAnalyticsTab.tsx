@@ -14,7 +14,7 @@ import {
   Users,
 } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import type { SalesPart } from "@/ui/data/salesAnalytics";
+import type { SalesFilter } from "@/ui/data/salesAnalytics";
 import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { HUE_CYCLE } from "@/ui/kit/hues";
@@ -153,8 +153,8 @@ const Pane = ({ children }: { children: ReactNode }) => (
 
 interface ReportProps {
   item: NavItem;
-  part: SalesPart;
-  onPartChange: (part: SalesPart) => void;
+  part: SalesFilter;
+  onPartChange: (part: SalesFilter) => void;
 }
 
 function Report({ item: { label, description, icon, shows }, part, onPartChange }: ReportProps) {

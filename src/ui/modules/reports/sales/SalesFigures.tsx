@@ -17,8 +17,8 @@ import type { SalesAnalyticsDashboard, SalesRevenueBreakdownRow } from "@/contra
 import { invoiceStatusSummary } from "@/rules/reports/invoiceStatuses";
 import { formatMonthKey } from "@/rules/services/schedule";
 import { useInvoices } from "@/ui/data/invoices";
-import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
-import { Bar, BarList } from "@/ui/kit/charts/BarList";
+import { type SalesFilter, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
+import { BarList, HorizontalBar } from "@/ui/kit/charts/BarList";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { formatAmount } from "@/ui/kit/numbers";
@@ -33,16 +33,16 @@ const SHOWN_RANKS = 6;
 const monthName = (month: string) => formatMonthKey(month).slice(0, 3);
 
 /** What a year has brought in: its figures, its months, and whom and what they came from. */
-export function SalesFigures({ part }: { part: SalesPart }) {
+export function SalesFigures({ part }: { part: SalesFilter }) {
   const query = useSalesAnalyticsDashboard(part);
   return (
-    <QueryState query={query} what="sales">
+    <QueryState query={query} noun="sales">
       {query.data && <Figures part={part} sales={query.data} />}
     </QueryState>
   );
 }
 
-function Figures({ part, sales }: { part: SalesPart; sales: SalesAnalyticsDashboard }) {
+function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDashboard }) {
   const { statCards, monthlyTrend } = sales;
   const { totalBilled, totalCollected } = statCards;
   const rate = totalBilled > 0 ? Math.round((totalCollected / totalBilled) * 100) : 0;
@@ -188,14 +188,14 @@ const Nothing = ({ children }: { children: ReactNode }) => (
   <p className="py-6 text-center text-faint">{children}</p>
 );
 
-function StatusSummary({ part: { fy, billingOrgId } }: { part: SalesPart }) {
+function StatusSummary({ part: { fy, billingOrgId } }: { part: SalesFilter }) {
   const query = useInvoices();
   const summary = useMemo(
     () => invoiceStatusSummary(query.data ?? [], fy, billingOrgId),
     [query.data, fy, billingOrgId],
   );
   return (
-    <QueryState query={query} what="invoices">
+    <QueryState query={query} noun="invoices">
       <ul className="px-4 pb-3">
         {summary.map(({ label, hue, count, percent }) => (
           <li key={label} className="grid h-10 grid-cols-[120px_1fr_96px] items-center gap-3">
@@ -203,7 +203,7 @@ function StatusSummary({ part: { fy, billingOrgId } }: { part: SalesPart }) {
               <span className={cn("size-2 rounded-full", HUES[hue].solid)} />
               {label}
             </span>
-            <Bar share={percent / 100} fill={HUES[hue].solid} />
+            <HorizontalBar share={percent / 100} fill={HUES[hue].solid} />
             <span className="text-right font-mono text-primary text-small">
               {count} · {percent}%
             </span>

@@ -1,18 +1,18 @@
 import { useMemo, useState } from "react";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
-import type { SalesPart } from "@/ui/data/salesAnalytics";
+import type { SalesFilter } from "@/ui/data/salesAnalytics";
 import { Select } from "@/ui/kit/fields/Select";
 import { useToday } from "@/ui/kit/useToday";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 
 /** What a sales screen shows: this year's, and all organisations', until the user chooses others. */
 export function useSalesPart() {
-  const [fy, setFy] = useChosen(financialYearOf(useToday()));
+  const [fy, setFy] = useStateWithDefault(financialYearOf(useToday()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
-  const part = useMemo((): SalesPart => ({ fy, billingOrgId }), [fy, billingOrgId]);
-  function setPart(chosen: SalesPart) {
+  const part = useMemo((): SalesFilter => ({ fy, billingOrgId }), [fy, billingOrgId]);
+  function setPart(chosen: SalesFilter) {
     setFy(chosen.fy);
     setBillingOrgId(chosen.billingOrgId);
   }
@@ -20,8 +20,8 @@ export function useSalesPart() {
 }
 
 interface SalesPartPickerProps {
-  part: SalesPart;
-  onChange: (part: SalesPart) => void;
+  part: SalesFilter;
+  onChange: (part: SalesFilter) => void;
 }
 
 /** Which year's sales are shown, and whose. */

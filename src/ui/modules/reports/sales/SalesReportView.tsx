@@ -1,4 +1,4 @@
-import type { SalesPart } from "@/ui/data/salesAnalytics";
+import type { SalesFilter } from "@/ui/data/salesAnalytics";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
@@ -17,7 +17,7 @@ export function SalesReportView({ reportId }: { reportId: SalesReportId }) {
 }
 
 /** The same within another screen, which says what it is about. It needs the report as its key. */
-export function SalesReportSection({ reportId, part }: { reportId: SalesReportId; part: SalesPart }) {
+export function SalesReportSection({ reportId, part }: { reportId: SalesReportId; part: SalesFilter }) {
   const { title, content, file, isLoaded } = SALES_REPORTS[reportId].useReport(part);
   return (
     <SectionCard

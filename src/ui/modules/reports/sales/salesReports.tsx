@@ -1,8 +1,8 @@
 import { type GstRow, gstTotals } from "@/rules/reports/gstSummary";
 import { isReceivable } from "@/rules/reports/receivable";
-import type { SalesPart } from "@/ui/data/salesAnalytics";
+import type { SalesFilter } from "@/ui/data/salesAnalytics";
 import { formatAmount } from "@/ui/kit/numbers";
-import { amountColumn, badgeColumn, Code } from "@/ui/kit/tables/columns";
+import { amountColumn, badgeColumn, CodeText } from "@/ui/kit/tables/columns";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
@@ -65,8 +65,8 @@ const DOCUMENT_COLUMNS: ReportColumn<SalesDocument>[] = [
 const NO_INVOICES = { title: "No rows", description: "No invoices match this range." };
 const NO_REVENUE = { title: "No data", description: "No billed revenue in this range." };
 
-const revenueReport = (title: string, header: string, useRows: (part: SalesPart) => Loaded<Revenue>) =>
-  reportOf<Revenue, SalesPart>({
+const revenueReport = (title: string, header: string, useRows: (part: SalesFilter) => Loaded<Revenue>) =>
+  reportOf<Revenue, SalesFilter>({
     title,
     useRows,
     columns: [
@@ -78,15 +78,15 @@ const revenueReport = (title: string, header: string, useRows: (part: SalesPart)
 
 // Reports -----------------------------------------------------------------------------------------------------------
 
-export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
-  masterSales: reportOf<SalesDocument, SalesPart>({
+export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
+  masterSales: reportOf<SalesDocument, SalesFilter>({
     title: "Master Sales",
     useRows: documentsThat(),
     columns: DOCUMENT_COLUMNS,
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proformaInvoiceReport: reportOf<SalesDocument, SalesPart>({
+  proformaInvoiceReport: reportOf<SalesDocument, SalesFilter>({
     title: "Proforma Invoice Report",
     useRows: documentsThat(({ documentType }) => documentType === "proforma"),
     columns: [
@@ -101,7 +101,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proposal: reportOf<SalesDocument, SalesPart>({
+  proposal: reportOf<SalesDocument, SalesFilter>({
     title: "Proposal",
     useRows: documentsThat(
       ({ documentType, status }) => documentType === "proforma" && ["draft", "sent"].includes(status),
@@ -110,7 +110,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  receivable: reportOf<SalesDocument, SalesPart>({
+  receivable: reportOf<SalesDocument, SalesFilter>({
     title: "Receivable",
     useRows: documentsThat(isReceivable),
     columns: [
@@ -124,7 +124,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
         ...amountColumn<SalesDocument>("Balance", (row) => row.balance),
         cell: ({ balance }) => (
           <span className="text-danger">
-            <Code>{formatAmount(balance)}</Code>
+            <CodeText>{formatAmount(balance)}</CodeText>
           </span>
         ),
         exported: (row) => row.balance,
@@ -141,7 +141,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
     empty: { title: "No outstanding invoices", description: "Nothing receivable in this range." },
     onRowClick: openInvoice,
   }),
-  paymentReceived: reportOf<Receipt, SalesPart>({
+  paymentReceived: reportOf<Receipt, SalesFilter>({
     title: "Payment Received",
     useRows: useReceipts,
     columns: [
@@ -157,7 +157,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
         cell: ({ unallocatedAmount }) =>
           unallocatedAmount > 0 ? (
             <span className="text-warning">
-              <Code>{formatAmount(unallocatedAmount)}</Code>
+              <CodeText>{formatAmount(unallocatedAmount)}</CodeText>
             </span>
           ) : (
             "—"
@@ -167,7 +167,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
     ],
     empty: { title: "No payments", description: "No payments recorded in this range." },
   }),
-  invoiceConsolidate: reportOf<SalesDocument, SalesPart>({
+  invoiceConsolidate: reportOf<SalesDocument, SalesFilter>({
     title: "Invoice Consolidate",
     useRows: useDocumentsByDate,
     columns: [
@@ -184,7 +184,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
   }),
   salesByClient: revenueReport("Sales By Client", "Client", revenueBy("revenueByClient")),
   revenueByUser: revenueReport("Revenue By User", "Team Member", revenueBy("revenueByTeamMember")),
-  gstReport: reportOf<GstRow, SalesPart>({
+  gstReport: reportOf<GstRow, SalesFilter>({
     title: "GST Report",
     useRows: useGst,
     columns: [

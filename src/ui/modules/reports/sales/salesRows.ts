@@ -6,7 +6,7 @@ import { type GstRow, gstSummary } from "@/rules/reports/gstSummary";
 import { daysOverdue } from "@/rules/reports/receivable";
 import { useInvoices } from "@/ui/data/invoices";
 import { usePayments } from "@/ui/data/payments";
-import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
+import { type SalesFilter, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
 import { useToday } from "@/ui/kit/useToday";
 import { type BillingRow, useBillingRows } from "@/ui/modules/invoices/useBillingList";
 import type { Loaded } from "@/ui/modules/reports/report";
@@ -15,7 +15,7 @@ const dayOfInvoice = ({ issueDate }: Invoice) => issueDate;
 const dayOfReceipt = ({ paymentDate }: Payment) => paymentDate;
 
 const isIn =
-  ({ fy, billingOrgId }: SalesPart) =>
+  ({ fy, billingOrgId }: SalesFilter) =>
   (row: BillingRow<{ billingOrgId: string }>) =>
     row.financialYear === String(fy) && (!billingOrgId || row.billingOrgId === billingOrgId);
 
@@ -28,7 +28,7 @@ export interface SalesDocument extends BillingRow<Invoice> {
 /** The proformas and tax invoices of a year that a report is about, the last written first. */
 export const documentsThat =
   (belongs: (invoice: Invoice) => boolean = () => true) =>
-  (part: SalesPart): Loaded<SalesDocument> => {
+  (part: SalesFilter): Loaded<SalesDocument> => {
     const query = useInvoices();
     const invoices = useBillingRows(query.data, dayOfInvoice);
     const today = useToday();
@@ -51,7 +51,7 @@ export const documentsThat =
 const allDocuments = documentsThat();
 
 /** All of them by the day that stands on them, the latest first: some are dated back. */
-export function useDocumentsByDate(part: SalesPart): Loaded<SalesDocument> {
+export function useDocumentsByDate(part: SalesFilter): Loaded<SalesDocument> {
   const { rows, query } = allDocuments(part);
   const sorted = useMemo(
     () => [...rows].sort((one, other) => other.issueDate.localeCompare(one.issueDate)),
@@ -62,14 +62,14 @@ export function useDocumentsByDate(part: SalesPart): Loaded<SalesDocument> {
 
 export type Receipt = BillingRow<Payment>;
 
-export function useReceipts(part: SalesPart): Loaded<Receipt> {
+export function useReceipts(part: SalesFilter): Loaded<Receipt> {
   const query = usePayments();
   const receipts = useBillingRows(query.data, dayOfReceipt);
   const rows = useMemo(() => (receipts ?? []).filter(isIn(part)), [receipts, part]);
   return { rows, query };
 }
 
-export function useGst(part: SalesPart): Loaded<GstRow> {
+export function useGst(part: SalesFilter): Loaded<GstRow> {
   const query = useInvoices();
   const invoices = useBillingRows(query.data, dayOfInvoice);
   const rows = useMemo(() => gstSummary((invoices ?? []).filter(isIn(part))), [invoices, part]);
@@ -80,7 +80,7 @@ export type Revenue = SalesRevenueBreakdownRow & { id: string };
 
 export const revenueBy =
   (breakdown: "revenueByClient" | "revenueByTeamMember") =>
-  (part: SalesPart): Loaded<Revenue> => {
+  (part: SalesFilter): Loaded<Revenue> => {
     const query = useSalesAnalyticsDashboard(part);
     const rows = (query.data?.[breakdown] ?? []).map((row) => ({ ...row, id: row.id ?? "" }));
     return { rows, query };

@@ -10,7 +10,7 @@ import {
 } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
 import type { ProfitabilityRollupRow, ProfitabilityTaskRow } from "@/contract/salesAnalytics";
-import type { Range } from "@/ui/data/engine/useRange";
+import type { DateRange } from "@/ui/data/api/useDateRangeQuery";
 import { useProfitabilityReport } from "@/ui/data/salesAnalytics";
 import type { HueName } from "@/ui/kit/hues";
 import { formatAmount } from "@/ui/kit/numbers";
@@ -47,7 +47,7 @@ const identified = <Row extends { id: string | null }>(rows: readonly Row[] = []
   rows.map((row) => ({ ...row, id: row.id ?? "" }));
 
 /** What is left of what was billed, after the time and the expenses that it took. */
-export const PROFITABILITY_REPORT: Report<Range> = {
+export const PROFITABILITY_REPORT: Report<DateRange> = {
   useReport: (range) => {
     const query = useProfitabilityReport(range);
     const { data } = query;

@@ -3,8 +3,8 @@ import type { AttendanceRangeSummaryRow } from "@/contract/attendance";
 import type { StipendReportRow } from "@/contract/team";
 import type { TimesheetRangeSummaryRow } from "@/contract/timesheet";
 import { average, salaryFigures, sumOfHours } from "@/rules/reports/teamFigures";
+import type { DateRange } from "@/ui/data/api/useDateRangeQuery";
 import { useAttendanceSummaryByRange } from "@/ui/data/attendance";
-import type { Range } from "@/ui/data/engine/useRange";
 import { useStipendReport } from "@/ui/data/team";
 import { useTimesheetSummaryByRange } from "@/ui/data/timesheet";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
@@ -46,11 +46,11 @@ const totalHours: ReportColumn<{ totalHours: number }> = {
 
 const fileOfRange =
   (report: string) =>
-  ({ from, to }: Range) =>
+  ({ from, to }: DateRange) =>
     `${report}-Report-${from}-to-${to}`;
 
 /** Who was there on how many days, and for how long. */
-export const ATTENDANCE_REPORT = reportOf<Row<AttendanceRangeSummaryRow>, Range>({
+export const ATTENDANCE_REPORT = reportOf<Row<AttendanceRangeSummaryRow>, DateRange>({
   title: "Team — Attendance",
   fileName: fileOfRange("Attendance"),
   useRows: (range) =>
@@ -76,7 +76,7 @@ const byClient = ({ byClient: clients }: TimesheetRangeSummaryRow) =>
   "—";
 
 /** Who worked how long, and for whom. */
-export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, Range>({
+export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, DateRange>({
   title: "Team — Timesheet",
   fileName: fileOfRange("Timesheet"),
   useRows: (range) =>

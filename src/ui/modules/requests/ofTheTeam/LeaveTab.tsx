@@ -1,6 +1,6 @@
 import { CalendarCheck, CalendarClock, CalendarDays, CalendarX } from "lucide-react";
 import { useState } from "react";
-import type { LeaveStatus, LeaveType } from "@/contract/choices/leave";
+import type { LeaveStatus, LeaveType } from "@/contract/constants/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import { useApproveLeave, useLeaveList, useRejectLeave } from "@/ui/data/leave";
 import { Button } from "@/ui/kit/Button";

@@ -1,6 +1,6 @@
 import { CircleCheck, Clock, IndianRupee, Receipt } from "lucide-react";
 import { useState } from "react";
-import type { ReimbursementStatus } from "@/contract/choices/reimbursement";
+import type { ReimbursementStatus } from "@/contract/constants/reimbursement";
 import type { ReimbursementRequest } from "@/contract/reimbursement";
 import {
   useApproveReimbursement,

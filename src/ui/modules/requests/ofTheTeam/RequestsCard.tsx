@@ -1,13 +1,13 @@
 import type { LucideIcon } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import type { ModuleId } from "@/contract/constants/permissions";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { nameColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
 import type { useDecision } from "@/ui/modules/requests/useDecision";
 import { QueryState } from "@/ui/records/QueryState";
@@ -47,7 +47,7 @@ export function RequestsCard<R extends Request>({
 }: RequestsCardProps<R>) {
   const ownId = useAuthStore(({ userId }) => userId);
   const { can, isModuleEnabled } = usePermissions();
-  const mayDecide = can(module, "approve") && isModuleEnabled(module);
+  const canDecide = can(module, "approve") && isModuleEnabled(module);
   const requests = query.data ?? [];
   const applicant = nameColumn<R>(
     "Applicant",
@@ -64,7 +64,7 @@ export function RequestsCard<R extends Request>({
     header: "Actions",
     width: 162,
     pinned: "end",
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: ({ id, userId, status, decidesHimself }) =>
       // Nobody decides on his own, as long as somebody else may.
       status === "pending" &&
@@ -80,10 +80,10 @@ export function RequestsCard<R extends Request>({
     >
       <DataTable
         fillHeight
-        columns={[applicant, ...columns, ...(mayDecide ? [decide] : [])]}
+        columns={[applicant, ...columns, ...(canDecide ? [decide] : [])]}
         data={requests}
         emptyState={
-          <QueryState query={query} what={what}>
+          <QueryState query={query} noun={what}>
             <EmptyState icon={icon} title={`No ${what}`} />
           </QueryState>
         }

@@ -1,6 +1,6 @@
 import { Download, FileText, FileType } from "lucide-react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { inr } from "@/rules/secretarial/book/values";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import { capBlocks } from "@/rules/secretarial/documents/capTableExtract";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { capTable, capTableCsv, issuedAgainst } from "@/rules/secretarial/shares/capTable";
@@ -20,7 +20,7 @@ import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { exportCsv, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { HoldersTable } from "./HoldersTable";
@@ -35,7 +35,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
   const today = useToday();
-  const [asOf, setAsOf] = useChosen(today);
+  const [asOf, setAsOf] = useStateWithDefault(today);
   const table = capTable(ctx, asOf);
   const { holders, register, classes } = table;
   const { cap, src, lines } = authCapAt(ctx, asOf);
@@ -49,8 +49,8 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
   });
   const fileName = `${slug(company.name)}-cap-table-${asOf}`;
   const exporting = useSaving(() => exportCsv(toCsv(capTableCsv(ctx, asOf)), `${fileName}.csv`), {
-    done: (isSaved) => isSaved && "CSV exported",
-    failed: "Could not export",
+    successMessage: (isSaved) => isSaved && "CSV exported",
+    errorTitle: "Could not export",
   });
 
   return (

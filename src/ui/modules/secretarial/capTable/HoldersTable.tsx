@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
-import { fmtD } from "@/rules/secretarial/book/dates";
-import { inr } from "@/rules/secretarial/book/values";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { CapTable, CapTableColumn } from "@/rules/secretarial/shares/capTable";
 import { holdsTenth, type MemberHolder } from "@/rules/secretarial/shares/members";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { longestOf } from "@/ui/kit/tables/columns";
+import { longestTextFinder } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { dash } from "@/ui/modules/secretarial/panels/Part";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
@@ -67,7 +67,7 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
     grows: isName || header === "Form of holding",
     pinned: isName || header === "Folio",
     // Nobody holds more than all together.
-    longest: numeric ? () => total : isCode ? longestOf(({ holder }) => cell(holder)) : undefined,
+    longestText: numeric ? () => total : isCode ? longestTextFinder(({ holder }) => cell(holder)) : undefined,
     total: () =>
       numeric ? (
         <span className="font-mono text-small tracking-[-0.02em]">{total}</span>
@@ -108,7 +108,7 @@ export function HoldersTable(table: CapTable) {
   const toggle = ({ id }: Row) => setOpenKey(id === openKey ? undefined : id);
   return (
     <DataTable
-      isPlain
+      hidesUnneededPager
       rowHeight={40}
       data={rows}
       columns={[
@@ -117,7 +117,7 @@ export function HoldersTable(table: CapTable) {
           header: "",
           width: 92,
           pinned: "end",
-          keepsClicks: true,
+          blocksRowClick: true,
           cell: (row) => (
             <Button
               size="sm"
@@ -132,7 +132,7 @@ export function HoldersTable(table: CapTable) {
         },
       ]}
       onRowClick={toggle}
-      detailsOf={({ id, holder }) => id === openKey && <Ledger holder={holder} />}
+      renderDetails={({ id, holder }) => id === openKey && <Ledger holder={holder} />}
     />
   );
 }

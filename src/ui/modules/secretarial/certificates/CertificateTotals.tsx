@@ -1,4 +1,4 @@
-import { exact, inr } from "@/rules/secretarial/book/values";
+import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { Note } from "@/ui/modules/secretarial/panels/Part";

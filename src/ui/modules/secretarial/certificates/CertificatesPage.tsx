@@ -14,8 +14,8 @@ import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/register/OpenEntryDialog";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
-import { inTurns } from "@/ui/modules/secretarial/turns";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { runInSlices } from "@/ui/modules/secretarial/runInSlices";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { exportCsv, exportXlsx, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { CertificatesTable } from "./CertificatesTable";
@@ -34,28 +34,31 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
   const today = useToday();
-  const [asOf, setAsOf] = useChosen(today);
+  const [asOf, setAsOf] = useStateWithDefault(today);
   const [entry, setEntry] = useState<OpenEntry>();
   const { list, notes, fams } = useMemo(() => certList(ctx, asOf), [ctx, asOf]);
 
   const name = `${slug(company.name)}-share-certificates`;
   const csv = useSaving(() => exportCsv(toCsv(registerCsv(list)), `${name}-${asOf}.csv`), {
-    done: (isSaved) => isSaved && "CSV exported",
-    failed: "Could not export",
+    successMessage: (isSaved) => isSaved && "CSV exported",
+    errorTitle: "Could not export",
   });
   const excel = useSaving(
     async () =>
       exportXlsx({
-        ...(await inTurns(toSheet(ctx))),
+        ...(await runInSlices(toSheet(ctx))),
         sheetName: "Share certificates",
         fileName: `${name}-report.xlsx`,
       }),
-    { done: (isSaved) => isSaved && "Excel report saved", failed: "Couldn't build the report" },
+    { successMessage: (isSaved) => isSaved && "Excel report saved", errorTitle: "Couldn't build the report" },
   );
-  const pdf = useSaving(async () => downloadReportPdf(await inTurns(toPdfInput(ctx)), `${name}-report.pdf`), {
-    done: (isSaved) => isSaved && "PDF report saved",
-    failed: "Couldn't build the report",
-  });
+  const pdf = useSaving(
+    async () => downloadReportPdf(await runInSlices(toPdfInput(ctx)), `${name}-report.pdf`),
+    {
+      successMessage: (isSaved) => isSaved && "PDF report saved",
+      errorTitle: "Couldn't build the report",
+    },
+  );
 
   function openRecord(id: string) {
     const record = book.recordById(id);

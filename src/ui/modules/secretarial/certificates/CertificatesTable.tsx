@@ -1,13 +1,13 @@
 import { useId, useMemo, useState } from "react";
-import { fmtD } from "@/rules/secretarial/book/dates";
-import { inr, norm } from "@/rules/secretarial/book/values";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import { inr, norm } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
-import { longestOf } from "@/ui/kit/tables/columns";
+import { longestTextFinder } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { dash } from "@/ui/modules/secretarial/panels/Part";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
@@ -117,8 +117,8 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
       </div>
       {rows.length > 0 ? (
         <DataTable
-          narrowedBy={`${search} ${status} ${isGrouped} ${hidesCancelled}`}
-          isPlain
+          filterKey={`${search} ${status} ${isGrouped} ${hidesCancelled}`}
+          hidesUnneededPager
           isDense
           rowHeight={40}
           data={rows}
@@ -128,7 +128,7 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
               header: "",
               width: 80,
               pinned: "end",
-              keepsClicks: true,
+              blocksRowClick: true,
               cell: (row) => (
                 <Button
                   size="sm"
@@ -142,7 +142,7 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
             },
           ]}
           onRowClick={toggle}
-          detailsOf={({ id, certificate }) =>
+          renderDetails={({ id, certificate }) =>
             id === openId && <History certificate={certificate} onOpen={onOpen} />
           }
         />
@@ -218,7 +218,7 @@ const textColumn = (
   }: Partial<TableColumn<Row>> & { width: number; isCode?: boolean; isLong?: boolean },
 ): TableColumn<Row> => ({
   header,
-  longest: isCode ? longestOf(({ certificate }) => text(certificate)) : undefined,
+  longestText: isCode ? longestTextFinder(({ certificate }) => text(certificate)) : undefined,
   cell: ({ certificate }) => (
     <span
       title={isLong ? text(certificate) : undefined}
@@ -240,7 +240,7 @@ const COLUMNS: readonly TableColumn<Row>[] = [
     width: 108,
     pinned: true,
     // Before it stands the letter of its family.
-    longest: longestOf(({ certificate }) => `    ${certificate.no}`),
+    longestText: longestTextFinder(({ certificate }) => `    ${certificate.no}`),
     cell: ({ certificate }) => {
       const { no, letter, hue } = certificate;
       return (
@@ -283,7 +283,9 @@ const COLUMNS: readonly TableColumn<Row>[] = [
     header: "Status",
     width: 108,
     pinned: "end",
-    longest: longestOf(({ certificate: { status, warn } }) => (warn ? `${status} check` : status)),
+    longestText: longestTextFinder(({ certificate: { status, warn } }) =>
+      warn ? `${status} check` : status,
+    ),
     cell: ({ certificate: { status, warn } }) => (
       <span className="flex gap-1">
         <Pill tone={STATUS_TONE[status]}>{status}</Pill>

@@ -1,4 +1,4 @@
-import { inr } from "@/rules/secretarial/book/values";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateRegister } from "@/rules/secretarial/shares/certificateRegister";
 import { FamilyTag } from "./FamilyTag";
 

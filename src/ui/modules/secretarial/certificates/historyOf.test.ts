@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
-import { bookOf } from "@/rules/secretarial/testing";
+import { createRulesContext } from "@/rules/secretarial/testing";
 import { historyOf } from "./historyOf";
 
 test("a certificate's history names whom it was issued to, whoever has it now", () => {
-  const ctx = bookOf({
+  const ctx = createRulesContext({
     allot: [
       {
         allotType: "Rights",

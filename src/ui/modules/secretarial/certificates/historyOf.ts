@@ -1,4 +1,4 @@
-import { inr, joined, str } from "@/rules/secretarial/book/values";
+import { inr, joined, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { rng } from "@/rules/secretarial/shares/ranges";
 

@@ -1,7 +1,7 @@
 import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { inr } from "@/rules/secretarial/book/values";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import { MOST_TABLE_ROWS, printable } from "@/rules/secretarial/documents/pdfRequest";
 import type { Line } from "@/rules/secretarial/shares/certificateEvents";
 import {

@@ -1,4 +1,4 @@
-import { fmtD } from "@/rules/secretarial/book/dates";
+import { fmtD } from "@/rules/secretarial/common/dates";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 
 const HEADINGS = [

@@ -34,13 +34,13 @@ export function ExportBackupButton({ company, book: { records } }: ExportBackupB
         base64Data: textToBase64(JSON.stringify(toBackup(company, records, today), null, 2)),
       }),
     {
-      done: (isSaved) =>
+      successMessage: (isSaved) =>
         isSaved && {
           title: "Backup exported",
           body: `${records.length} entries. Uploaded documents are not included. ${tooLong(records)}`.trim(),
           tone: tooLong(records) ? "warning" : "success",
         },
-      failed: "Could not export backup",
+      errorTitle: "Could not export backup",
     },
   );
   return (

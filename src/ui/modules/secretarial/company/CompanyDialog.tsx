@@ -1,10 +1,10 @@
 import { useState } from "react";
-import type { SecretarialCompanyKind } from "@/contract/choices/secretarialCompanies";
+import type { SecretarialCompanyKind } from "@/contract/constants/secretarialCompanies";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { COMPANY_FIELDS, validateCompany } from "@/rules/secretarial/book/companyFields";
-import { wordsFor } from "@/rules/secretarial/book/evaluation";
-import type { EntryProblem, RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { COMPANY_FIELDS, validateCompany } from "@/rules/secretarial/common/companyFields";
+import { wordsFor } from "@/rules/secretarial/common/evaluation";
+import type { EntryProblem, RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { usePermissions } from "@/ui/data/authStore";
 import { useClientOptions } from "@/ui/data/clients";
 import {
@@ -16,14 +16,14 @@ import {
 } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
-import { ReadingContext } from "@/ui/kit/fields/field";
+import { ReadOnlyContext } from "@/ui/kit/fields/field";
 import { Select } from "@/ui/kit/fields/Select";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { FieldInput } from "@/ui/modules/secretarial/register/FieldInput";
 import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { useFocusFirstError } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const REQUIRED = ["name", "cin", "kind"];
@@ -60,7 +60,7 @@ interface CompanyDialogProps {
 /** A company whose registers the firm keeps: what it is, and which client. */
 export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyDialogProps) {
   const { can } = usePermissions();
-  const mayWrite = can("secretarial", company ? "edit" : "create");
+  const canWrite = can("secretarial", company ? "edit" : "create");
   const form = useVersionedForm({
     place: "company",
     record: company && versioned(company),
@@ -70,7 +70,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     inWords: wordsFor(COMPANY_FIELDS),
   });
   const [problem, setProblem] = useState<EntryProblem>();
-  useFocusOnRefusal(problem);
+  useFocusFirstError(problem);
   const linked = company?.clientId ?? NOT_LINKED;
   const [link = linked, setLink] = useState<string>();
   const clients = useClientOptions();
@@ -98,8 +98,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   }
 
   const { save, isSaving } = useSaving(() => (form.filledBy ? change(form.filledBy) : add()), {
-    done: company ? "Company saved" : "Company added",
-    failed: "Could not save company",
+    successMessage: company ? "Company saved" : "Company added",
+    errorTitle: "Could not save company",
     form,
     close: (id) => {
       onSaved(id);
@@ -107,8 +107,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     },
   });
   const deleting = useSaving(useDeleteSecretarialCompany().mutateAsync, {
-    done: "Company deleted",
-    failed: "Could not delete company",
+    successMessage: "Company deleted",
+    errorTitle: "Could not delete company",
     close: () => {
       onDeleted();
       onClose();
@@ -129,7 +129,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
         form={{ isChanged: form.isChanged || link !== linked }}
         onClose={onClose}
         onSave={check}
-        canSave={mayWrite}
+        canSave={canWrite}
         isSaving={isSaving}
         saveLabel={company ? "Save" : "Add company"}
         footerStart={
@@ -141,7 +141,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
           )
         }
       >
-        <ReadingContext value={!mayWrite}>
+        <ReadOnlyContext value={!canWrite}>
           <FieldGrid>
             {COMPANY_FIELDS.map((field) => (
               <FieldInput
@@ -151,7 +151,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
                 ctx={COMPANY_CTX}
                 onChange={(key, value) => form.change({ ...form.values, [key]: value })}
                 required={REQUIRED.includes(field.k)}
-                error={problem?.field === field.k ? problem.message : form.refusalOf(field.k)}
+                error={problem?.field === field.k ? problem.message : form.fieldError(field.k)}
               />
             ))}
             <FormField
@@ -174,7 +174,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
               />
             </FormField>
           </FieldGrid>
-        </ReadingContext>
+        </ReadOnlyContext>
       </EditDialog>
       {isDeleting && company && (
         <ConfirmDialog

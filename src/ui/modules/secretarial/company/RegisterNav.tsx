@@ -1,7 +1,7 @@
 import { Fragment } from "react";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import { SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { cn } from "@/ui/kit/cn";
 
 interface NavButtonProps {

@@ -1,6 +1,6 @@
 import { Landmark } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useState } from "react";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import { usePermissions } from "@/ui/data/authStore";
@@ -23,8 +23,8 @@ import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { useFindings } from "@/ui/modules/secretarial/useFindings";
 import { useRegisterBook } from "@/ui/modules/secretarial/useRegisterBook";
 import { PageActions } from "@/ui/navigation/PageActions";
-import { useFocusOnArrival } from "@/ui/navigation/useFocusOnArrival";
-import { OpenRecord, OpenRecordContext, useHolding } from "@/ui/records/OpenRecord";
+import { useFocusOnNavigation } from "@/ui/navigation/useFocusOnNavigation";
+import { OpenRecord, OpenRecordContext, useNestedForms } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { ImportBackupButton } from "./BackupButtons";
 import { CompanyDialog } from "./CompanyDialog";
@@ -43,9 +43,9 @@ export function SecretarialView() {
   const [editedId, setEditedId] = useState<string | null>();
   const selected = companies.find(({ id }) => id === companyId);
   // The first one takes the place of one that is gone, but not while something is typed there.
-  const { isHeld, hold } = useHolding();
-  const surroundings = useMemo(() => ({ hold }), [hold]);
-  if (!selected && companies.length > 0 && !isHeld) setCompanyId(companies[0].id);
+  const { hasUnsavedText, keepOpen } = useNestedForms();
+  const surroundings = useMemo(() => ({ keepOpen }), [keepOpen]);
+  if (!selected && companies.length > 0 && !hasUnsavedText) setCompanyId(companies[0].id);
 
   const isLoaded = query.data !== undefined;
   useEffect(() => {
@@ -70,9 +70,9 @@ export function SecretarialView() {
         key={companyId}
         record={selected}
         noun="company"
-        otherwise={
+        fallback={
           <ScreenBody>
-            <QueryState query={query} what="companies">
+            <QueryState query={query} noun="companies">
               <EmptyState
                 size="lg"
                 icon={Landmark}
@@ -137,13 +137,13 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
   const query = useRegisterBook(company);
   const { data: book } = query;
   const findings = useFindings(book?.ctx);
-  const page = useFocusOnArrival<HTMLDivElement>(view);
+  const page = useFocusOnNavigation<HTMLDivElement>(view);
 
   function pageOf(loaded: RegisterBook): ReactNode {
     const tab = SECRETARIAL_TABS.find(({ key }) => key === view);
     if (!tab) {
       return (
-        <QueryState query={{ ...query, data: findings }} what="registers">
+        <QueryState query={{ ...query, data: findings }} noun="registers">
           {findings && (
             <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
           )}
@@ -176,7 +176,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
             record={book}
             noun="register"
             reason={query.error?.message}
-            otherwise={<QueryState query={query} what="registers" />}
+            fallback={<QueryState query={query} noun="registers" />}
           >
             {pageOf}
           </OpenRecord>

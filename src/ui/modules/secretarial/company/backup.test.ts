@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { NO_BACKUP, parseBackup, toBackup } from "./backup";
 

@@ -1,14 +1,14 @@
 import {
   CIN_PATTERN,
-  MOST_IMPORTED_ENTRIES,
+  MAX_IMPORTED_ENTRIES,
   secretarialCompanyKinds,
-} from "@/contract/choices/secretarialCompanies";
-import { type SecretarialRegister, secretarialRegisters } from "@/contract/choices/secretarialRecords";
+} from "@/contract/constants/secretarialCompanies";
+import { type SecretarialRegister, secretarialRegisters } from "@/contract/constants/secretarialRecords";
 import type { Input } from "@/contract/registry";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { addDays, isDate } from "@/rules/secretarial/book/dates";
-import { inr, str } from "@/rules/secretarial/book/values";
+import { addDays, isDate } from "@/rules/secretarial/common/dates";
+import { inr, str } from "@/rules/secretarial/common/textAndNumbers";
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -27,8 +27,8 @@ export const NO_BACKUP = "That file is not a register backup exported from the r
 
 /** What keeps a backup of so many entries from coming back, or nothing. */
 export const tooLong = ({ length }: readonly unknown[]): string =>
-  length > MOST_IMPORTED_ENTRIES
-    ? `A company with more than ${inr(MOST_IMPORTED_ENTRIES)} entries can't be imported again.`
+  length > MAX_IMPORTED_ENTRIES
+    ? `A company with more than ${inr(MAX_IMPORTED_ENTRIES)} entries can't be imported again.`
     : "";
 
 /** The company with all its entries, as the file holds them. Its own values win over others of the same names. */

@@ -3,7 +3,7 @@ import { registerShort } from "@/rules/secretarial/catalogue";
 import { useImportSecretarialCompany } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { base64ToText } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { NO_BACKUP, type PendingImport, parseBackup, tooLong } from "./backup";
@@ -21,7 +21,7 @@ export function useBackupImport(onImported: (companyId: string) => void) {
       if (file) setPending(parseBackup(JSON.parse(base64ToText(file.base64Data))));
     } catch {
       // Whatever it was that couldn't be read, it is no backup.
-      tellFailure("Could not read the file", new Error(NO_BACKUP));
+      showErrorToast("Could not read the file", new Error(NO_BACKUP));
     }
   }
 
@@ -65,19 +65,22 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
       }
       onClose();
     } catch (error) {
-      tellFailure(done > 0 ? `Imported ${done} of ${pending.length} companies` : "Could not import", error);
+      showErrorToast(
+        done > 0 ? `Imported ${done} of ${pending.length} companies` : "Could not import",
+        error,
+      );
       // Those that came in would be sent again.
       onLeft(pending.slice(done));
     }
     if (lastId) onImported(lastId);
   }
-  const { save: run, isSaving: isRunning } = useSaving(importAll, { failed: "Could not import" });
+  const { save: run, isSaving: isRunning } = useSaving(importAll, { errorTitle: "Could not import" });
 
   return (
     <Dialog
       title="Import backup"
       subtitle="Each company is added as a new company with all its entries"
-      holdsInput
+      hasUnsavedInput
       onClose={onClose}
       isSaving={isRunning}
       footer={

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { inr } from "@/rules/secretarial/book/values";
+import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import {
   type DocBlock,
   type ParagraphBlock,

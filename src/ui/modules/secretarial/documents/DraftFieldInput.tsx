@@ -1,9 +1,9 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { type DraftField, type DraftValues, draftOptions } from "@/rules/secretarial/documents/drafts";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 
 interface DraftFieldInputProps {
@@ -45,7 +45,7 @@ function Control({ field, values, ctx, onChange }: ControlProps) {
     return (
       <Select
         placeholder="Select"
-        options={namedOptions(draftOptions(field, values, ctx), value)}
+        options={optionsFromNames(draftOptions(field, values, ctx), value)}
         value={value}
         onValueChange={onChange}
       />

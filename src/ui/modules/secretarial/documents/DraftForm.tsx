@@ -1,6 +1,6 @@
 import { use, useEffect, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { isDate } from "@/rules/secretarial/book/dates";
+import { isDate } from "@/rules/secretarial/common/dates";
 import {
   changeDraft,
   type DraftDef,
@@ -16,9 +16,9 @@ import { Button } from "@/ui/kit/Button";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
-import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
-import { isHalfTyped } from "@/ui/records/useSaving";
+import { OpenRecordContext, UnavailableRecordNote } from "@/ui/records/OpenRecord";
+import { useFocusFirstError } from "@/ui/records/useRecordForm";
+import { reportIncompleteInput } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { LetterheadPicker } from "./LetterheadPicker";
@@ -38,7 +38,7 @@ interface DraftFormProps {
 export function DraftForm({ company, book, def, draft, onChange }: DraftFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const { gone } = use(OpenRecordContext);
+  const { unavailableReason } = use(OpenRecordContext);
   const { values: typed, said } = draft;
   // Somebody may have corrected a director's address meanwhile, or the registered office.
   const values = useMemo(
@@ -56,14 +56,14 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
   }, [saved]);
   /** The fields that were empty at the last download. */
   const [missing, setMissing] = useState<readonly string[]>([]);
-  useFocusOnRefusal(missing);
+  useFocusFirstError(missing);
 
   function change(key: string, value: string) {
     const next = changeDraft(def, values, key, value, ctx);
     onChange({ before: draft.before ?? values, values: next, said: saidByRegisters(def, next, ctx) });
   }
   function save(kind: FileKind) {
-    if (isHalfTyped()) return;
+    if (reportIncompleteInput()) return;
     const problems = draftProblems(def, values);
     setMissing(missingFields(def, values));
     if (problems.length) {
@@ -78,9 +78,9 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
 
   return (
     <>
-      {gone && (
+      {unavailableReason && (
         <div className="flex shrink-0">
-          <GoneNote reason={gone} />
+          <UnavailableRecordNote reason={unavailableReason} />
         </div>
       )}
       {ctx.all("directors").length === 0 && (
@@ -94,10 +94,14 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
           <LetterheadPicker {...letterhead} />
           {can("secretarial", "export") && (
             <div className="ml-auto flex gap-2">
-              <Button variant="primary" disabled={isBuilding || !!gone} onClick={() => save("pdf")}>
+              <Button
+                variant="primary"
+                disabled={isBuilding || !!unavailableReason}
+                onClick={() => save("pdf")}
+              >
                 Download PDF
               </Button>
-              <Button disabled={isBuilding || !!gone} onClick={() => save("docx")}>
+              <Button disabled={isBuilding || !!unavailableReason} onClick={() => save("docx")}>
                 Download Word
               </Button>
             </div>

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { LETTERHEAD_LAYOUTS, type LetterheadLayout } from "@/contract/choices/secretarialLetterheads";
+import { LETTERHEAD_LAYOUTS, type LetterheadLayout } from "@/contract/constants/secretarialLetterheads";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
 import {
@@ -119,12 +119,12 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
         }
         return true;
       } catch (error) {
-        form.refuse(error);
+        form.showFieldErrors(error);
         setProblem((error instanceof Error && error.message) || "Could not save the letterhead.");
         return false;
       }
     },
-    { failed: "Could not save the letterhead.", close: (isSaved) => isSaved && onClose() },
+    { errorTitle: "Could not save the letterhead.", close: (isSaved) => isSaved && onClose() },
   );
 
   /** A line that follows the registers while it is empty. */
@@ -153,13 +153,13 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
         <FormField
           label="Name"
           required
-          error={form.refusalOf("name")}
+          error={form.fieldError("name")}
           hint="Shown in the letterhead picker, e.g. Corporate office – Mumbai."
           className="col-span-8"
         >
           <Input value={letterhead.name} onChange={({ target }) => set({ name: target.value })} />
         </FormField>
-        <FormField label="Layout" error={form.refusalOf("layout")} className="col-span-4">
+        <FormField label="Layout" error={form.fieldError("layout")} className="col-span-4">
           <Select
             options={LAYOUTS}
             value={letterhead.layout}
@@ -181,18 +181,18 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
         />
         <FormField
           label="Company name line"
-          error={form.refusalOf("nameLine")}
+          error={form.fieldError("nameLine")}
           hint={`Leave empty to follow the MoA (now “${registers.name}”).`}
           className="col-span-12"
         >
           {line("nameLine", registers.name)}
         </FormField>
-        <FormField label="Address label" error={form.refusalOf("addressLabel")} className="col-span-4">
+        <FormField label="Address label" error={form.fieldError("addressLabel")} className="col-span-4">
           {line("addressLabel", letterhead.address?.trim() ? "Office" : "Regd Office")}
         </FormField>
         <FormField
           label="Address"
-          error={form.refusalOf("address")}
+          error={form.fieldError("address")}
           hint="Leave empty to follow the registered office."
           className="col-span-8"
         >
@@ -203,18 +203,18 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
             onChange={({ target }) => set({ address: target.value })}
           />
         </FormField>
-        <FormField label="Email" error={form.refusalOf("email")} className="col-span-5">
+        <FormField label="Email" error={form.fieldError("email")} className="col-span-5">
           {line("email", registers.email)}
         </FormField>
-        <FormField label="Mobile" error={form.refusalOf("mobile")} className="col-span-3">
+        <FormField label="Mobile" error={form.fieldError("mobile")} className="col-span-3">
           {line("mobile", registers.mobile)}
         </FormField>
-        <FormField label="Website" error={form.refusalOf("website")} className="col-span-4">
+        <FormField label="Website" error={form.fieldError("website")} className="col-span-4">
           {line("website", registers.website)}
         </FormField>
         <div className="col-span-12 flex flex-wrap gap-x-5">
           {Object.entries(SHOWN).map(([key, label]) => (
-            <FormField key={key} isBeside label={label}>
+            <FormField key={key} isLabelAfter label={label}>
               <Checkbox
                 checked={letterhead[key as keyof typeof SHOWN]}
                 onCheckedChange={(isShown) => set({ [key]: isShown })}

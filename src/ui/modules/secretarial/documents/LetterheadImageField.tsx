@@ -1,7 +1,7 @@
 import { pictureIn } from "@/rules/files/pictures";
 import { LOGO_DATA_URL, MAX_LETTERHEAD_IMAGE_BYTES } from "@/rules/secretarial/documents/letterheads";
 import { Button } from "@/ui/kit/Button";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { bytesOf } from "./pictures";
 
 const MOST_KB = Math.round(MAX_LETTERHEAD_IMAGE_BYTES / 1000);
@@ -12,7 +12,9 @@ async function pickImage(): Promise<string | undefined> {
     useToastStore.getState().push({ title, body, tone: "warning" });
     return undefined;
   };
-  const file = await window.api.pickFile().catch((error) => tellFailure("Could not read that image", error));
+  const file = await window.api
+    .pickFile()
+    .catch((error) => showErrorToast("Could not read that image", error));
   if (!file) return undefined;
   const { mimeType, base64Data } = file;
   if (!["image/png", "image/jpeg"].includes(mimeType)) return warn("Choose a PNG or JPEG image");

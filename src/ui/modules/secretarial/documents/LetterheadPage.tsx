@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
-import { fmtD } from "@/rules/secretarial/book/dates";
+import { fmtD } from "@/rules/secretarial/common/dates";
 import { STANDARD_LETTERHEAD } from "@/rules/secretarial/documents/letterheads";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
@@ -11,7 +11,7 @@ import { useToday } from "@/ui/kit/useToday";
 import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { useSaving } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
@@ -32,9 +32,9 @@ interface LetterheadPageProps {
 /** A company's letterheads: how each reads on a day, and which one its documents begin with. */
 export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const { can } = usePermissions();
-  const mayWrite = can("secretarial", "edit");
+  const canWrite = can("secretarial", "edit");
   const today = useToday();
-  const [asOf, setAsOf] = useChosen(today);
+  const [asOf, setAsOf] = useStateWithDefault(today);
   const choice = useLetterheadChoice(company, book, asOf);
   const { id, setId, lh, list, defaultId } = choice;
   const chosen = list.find((letterhead) => letterhead.id === id);
@@ -51,8 +51,8 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
 
   const write = useSaveLetterheads(company);
   const makeDefault = useSaving(() => write(({ list }) => ({ list, defaultId: id })), {
-    done: "Default letterhead set",
-    failed: "Could not save",
+    successMessage: "Default letterhead set",
+    errorTitle: "Could not save",
   });
   const remove = useSaving(
     () =>
@@ -60,7 +60,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
         list: list.filter((letterhead) => letterhead.id !== deleted?.id),
         defaultId,
       })),
-    { done: "Letterhead deleted", failed: "Could not save" },
+    { successMessage: "Letterhead deleted", errorTitle: "Could not save" },
   );
   async function keep(saved: SavedLetterhead, seen?: SecretarialCompany) {
     const isThere = list.some((letterhead) => letterhead.id === saved.id);
@@ -73,7 +73,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
     useToastStore.getState().push({ title, tone: "success" });
   }
 
-  const dialog = { company, book, onSave: mayWrite ? keep : undefined, onClose: () => setOpened(undefined) };
+  const dialog = { company, book, onSave: canWrite ? keep : undefined, onClose: () => setOpened(undefined) };
   const missing = chosen ? [] : lh.missing;
   const [them, appear] = missing.length > 1 ? ["them", "they appear"] : ["it", "it appears"];
 
@@ -102,21 +102,21 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
       <div className="grid min-h-0 flex-1 grid-cols-[800px_minmax(0,1fr)] grid-rows-[auto_minmax(260px,1fr)] gap-y-3 text-small text-subtle narrow:flex narrow:flex-none narrow:flex-col">
         <div className="flex flex-wrap items-center gap-2">
           <LetterheadPicker {...choice} />
-          {mayWrite && (
+          {canWrite && (
             <Button variant="primary" onClick={() => setOpened({})}>
               Add letterhead
             </Button>
           )}
           {chosen && (
-            <Button onClick={() => setOpened({ editedId: chosen.id })}>{mayWrite ? "Edit" : "View"}</Button>
+            <Button onClick={() => setOpened({ editedId: chosen.id })}>{canWrite ? "Edit" : "View"}</Button>
           )}
-          {chosen && mayWrite && <Button onClick={() => setOpened({ copied: chosen })}>Duplicate</Button>}
-          {chosen && mayWrite && can("secretarial", "delete") && (
+          {chosen && canWrite && <Button onClick={() => setOpened({ copied: chosen })}>Duplicate</Button>}
+          {chosen && canWrite && can("secretarial", "delete") && (
             <Button variant="quietDanger" onClick={() => setDeleted(chosen)}>
               Delete
             </Button>
           )}
-          {mayWrite && id !== defaultId && (
+          {canWrite && id !== defaultId && (
             <Button disabled={makeDefault.isSaving} onClick={() => makeDefault.save()}>
               Set as default
             </Button>

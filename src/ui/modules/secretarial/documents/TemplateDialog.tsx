@@ -4,13 +4,13 @@ import {
   type AutoPlaceholder,
   type TemplateKind,
   templateKinds,
-} from "@/contract/choices/secretarialTemplates";
+} from "@/contract/constants/secretarialTemplates";
 import {
   createSecretarialTemplateInputSchema,
   type SecretarialTemplate,
   type TemplateField,
 } from "@/contract/secretarialTemplates";
-import type { EntryProblem } from "@/rules/secretarial/book/model";
+import type { EntryProblem } from "@/rules/secretarial/common/model";
 import { ownPlaceholders } from "@/rules/secretarial/documents/templates";
 import { usePermissions } from "@/ui/data/authStore";
 import {
@@ -23,12 +23,12 @@ import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { useFocusFirstError } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { TemplateFieldEditor } from "./TemplateFieldEditor";
 
@@ -120,7 +120,7 @@ interface TemplateDialogProps {
 /** The text of a resolution that the firm drafts for any of its companies. */
 export function TemplateDialog({ template, onSaved, onDeleted, onClose }: TemplateDialogProps) {
   const { can } = usePermissions();
-  const mayWrite = can("secretarial", template ? "edit" : "create");
+  const canWrite = can("secretarial", template ? "edit" : "create");
   const form = useVersionedForm({
     place: "template",
     record: template && versioned(template),
@@ -134,9 +134,9 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
 
   const fields = fieldsOf(values);
   const [problem, setProblem] = useState<EntryProblem>();
-  useFocusOnRefusal(problem);
+  useFocusFirstError(problem);
   const errorOf = (field: keyof typeof BLANK) =>
-    problem?.field === field ? problem.message : form.refusalOf(field);
+    problem?.field === field ? problem.message : form.fieldError(field);
   const isAtField = problem && problem.field in BLANK;
 
   const create = useCreateSecretarialTemplate();
@@ -151,15 +151,15 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
           update.mutateAsync({ ...checked(both as Values), id, version }),
         );
       } catch (error) {
-        form.refuse(error);
+        form.showFieldErrors(error);
         const message = (error instanceof Error && error.message) || "Could not save the template.";
         setProblem(error instanceof Misfit ? error.problem : { field: "", message });
         return undefined;
       }
     },
     {
-      done: (saved) => saved !== undefined && (template ? "Template saved" : "Template added"),
-      failed: "Could not save the template.",
+      successMessage: (saved) => saved !== undefined && (template ? "Template saved" : "Template added"),
+      errorTitle: "Could not save the template.",
       close: (saved) => {
         if (!saved) return;
         onSaved(saved);
@@ -171,8 +171,8 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
   const [isDeleting, setIsDeleting] = useState(false);
   const remove = useDeleteSecretarialTemplate();
   const deleting = useSaving(remove.mutateAsync, {
-    done: "Template deleted",
-    failed: "Could not delete template",
+    successMessage: "Template deleted",
+    errorTitle: "Could not delete template",
     close: () => {
       onDeleted();
       onClose();
@@ -188,7 +188,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
         hasPanes
         form={form}
         onClose={onClose}
-        onSave={mayWrite ? () => save() : undefined}
+        onSave={canWrite ? () => save() : undefined}
         isSaving={isSaving}
         saveLabel={template ? "Save template" : "Add template"}
         footerError={isAtField ? undefined : problem?.message}
@@ -215,7 +215,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
             hint="Sets the certified-true-copy heading and the meeting details asked for."
           >
             <Select
-              options={namedOptions(templateKinds)}
+              options={optionsFromNames(templateKinds)}
               value={kind}
               onValueChange={(next) => set({ kind: next as TemplateKind })}
             />
@@ -255,7 +255,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
                 <button
                   type="button"
                   title="Add to the end of the text"
-                  disabled={!mayWrite}
+                  disabled={!canWrite}
                   onClick={() => set({ body: `${body}{{${name}}}` })}
                   className="font-medium font-mono text-[11.5px] text-brand tracking-[-0.02em] enabled:hover:underline disabled:text-subtle"
                 >

@@ -1,7 +1,7 @@
 import { use } from "react";
-import type { TemplateFieldType } from "@/contract/choices/secretarialTemplates";
+import type { TemplateFieldType } from "@/contract/constants/secretarialTemplates";
 import type { TemplateField } from "@/contract/secretarialTemplates";
-import { ReadingContext } from "@/ui/kit/fields/field";
+import { ReadOnlyContext } from "@/ui/kit/fields/field";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
 import { useTypedText } from "@/ui/kit/fields/useTypedText";
@@ -33,7 +33,7 @@ export function TemplateFieldEditor({ field, onChange }: TemplateFieldEditorProp
   const options = useTypedText(joined(o), String, (text) => joined(optionsIn(text)));
   return (
     <fieldset
-      disabled={use(ReadingContext)}
+      disabled={use(ReadOnlyContext)}
       className="grid grid-cols-[minmax(0,1fr)_124px] gap-1 not-last:mb-3 **:[input,button]:h-7.5! **:[input,button]:text-small"
     >
       <legend className="mb-1 font-medium font-mono text-[11.5px] text-primary tracking-[-0.02em]">

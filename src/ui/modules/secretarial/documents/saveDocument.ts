@@ -2,7 +2,7 @@ import type { Input } from "@/contract/registry";
 import type { DocBlock } from "@/rules/secretarial/documents/blocks";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { blocksToPdfInput } from "@/rules/secretarial/documents/pdfRequest";
-import { drawSecretarialPdf } from "@/ui/data/secretarial";
+import { createSecretarialPdf } from "@/ui/data/secretarial";
 import type { blocksToDocxBase64 } from "./docx";
 
 // Each answers whether a file was saved: the user may close the dialog that asks where.
@@ -41,6 +41,6 @@ export async function downloadReportPdf(
   report: Input<"secretarial.reportPdf">,
   suggestedName: string,
 ): Promise<boolean> {
-  const base64Data = await drawSecretarialPdf(report);
+  const base64Data = await createSecretarialPdf(report);
   return window.api.saveFile({ suggestedName, base64Data });
 }

@@ -33,8 +33,8 @@ export function useDocumentDownload(onSaved?: () => void) {
       return (await saveAs(blocks, placed, `${name}.${kind}`, landscape)) && kind;
     },
     {
-      done: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),
-      failed: "Could not build the file",
+      successMessage: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),
+      errorTitle: "Could not build the file",
       close: (kind) => kind && onSaved?.(),
     },
   );

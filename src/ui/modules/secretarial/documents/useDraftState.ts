@@ -2,7 +2,7 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialTemplate } from "@/contract/secretarialTemplates";
 import type { DraftValues } from "@/rules/secretarial/documents/drafts";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { useHold } from "@/ui/records/OpenRecord";
+import { useKeepRecordOpen } from "@/ui/records/OpenRecord";
 
 export interface DraftState {
   /** The template as it was last known: the draft goes on when somebody deletes it. */
@@ -24,6 +24,6 @@ export function useDraftState(
     companyId: id,
   });
   const draft = companyId === id ? state : {};
-  useHold(draft.values !== undefined);
+  useKeepRecordOpen(draft.values !== undefined);
   return [draft, (next) => keep({ ...next, companyId: id })];
 }

@@ -1,15 +1,15 @@
 import { type FormEvent, useId, useState } from "react";
-import { str } from "@/rules/secretarial/book/values";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import type { DraftValues } from "@/rules/secretarial/documents/drafts";
 import { SIGNATURE_ONLY, signAuto, signatureMissing } from "@/rules/secretarial/documents/signing";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useToday } from "@/ui/kit/useToday";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
-import { useChosen } from "@/ui/navigation/useChosen";
 import { useDialogState } from "@/ui/navigation/useDialogState";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { isHalfTyped } from "@/ui/records/useSaving";
+import { reportIncompleteInput } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
 
@@ -24,7 +24,7 @@ const NOTHING: DraftValues = {};
  */
 export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
   const [filledIn, setFilledIn] = useDialogState("signature", NOTHING);
-  const [signDate, setSignDate] = useChosen(useToday());
+  const [signDate, setSignDate] = useStateWithDefault(useToday());
   const signer = { ...filledIn, signDate };
   const [kind, ask] = useState<FileKind>();
   return {
@@ -71,7 +71,7 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
   }
   function sign(event: FormEvent) {
     event.preventDefault();
-    if (isHalfTyped()) return;
+    if (reportIncompleteInput()) return;
     const missing = signatureMissing(signer);
     if (missing.length) setProblem(`Please fill in: ${missing.join(", ")}`);
     else onSign();
@@ -83,7 +83,7 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
       subtitle="Cap table"
       width={620}
       onClose={onClose}
-      holdsInput={isChanged}
+      hasUnsavedInput={isChanged}
       footer={
         <>
           <p role="alert" className="mr-auto self-center text-danger text-small">

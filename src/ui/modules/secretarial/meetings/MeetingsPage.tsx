@@ -1,8 +1,8 @@
 import { useCallback, useMemo, useState } from "react";
-import { isOpcCtx } from "@/rules/secretarial/book/context";
-import { meetFy } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { isOpcCtx } from "@/rules/secretarial/common/context";
+import { meetFy } from "@/rules/secretarial/common/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { boardMeetingChecks } from "@/rules/secretarial/meetings/boardMeetings";
 import { MEETING_TYPES } from "@/rules/secretarial/registers/meetings";
 import { Button } from "@/ui/kit/Button";

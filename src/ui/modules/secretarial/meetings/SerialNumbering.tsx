@@ -1,5 +1,5 @@
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { str } from "@/rules/secretarial/book/values";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { usePermissions } from "@/ui/data/authStore";
 import { useChangeSecretarialCompanyData } from "@/ui/data/secretarial";
 import { FormField } from "@/ui/kit/fields/FormField";
@@ -27,8 +27,8 @@ export function SerialNumbering({ company }: { company: SecretarialCompany }) {
       return mode;
     },
     {
-      done: (mode) => (mode === NONE ? "Serial numbering cleared" : "Serial numbering saved"),
-      failed: "Could not save",
+      successMessage: (mode) => (mode === NONE ? "Serial numbering cleared" : "Serial numbering saved"),
+      errorTitle: "Could not save",
     },
   );
   return (

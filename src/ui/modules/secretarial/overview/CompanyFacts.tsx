@@ -1,7 +1,7 @@
-import { meetings } from "@/rules/secretarial/book/context";
-import { fmtD } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { inr, str } from "@/rules/secretarial/book/values";
+import { meetings } from "@/rules/secretarial/common/context";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { inr, str } from "@/rules/secretarial/common/textAndNumbers";
 import { openChargesTotal } from "@/rules/secretarial/registers/charges";
 import { boardNow, minDirectors } from "@/rules/secretarial/registers/directorsNow";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";

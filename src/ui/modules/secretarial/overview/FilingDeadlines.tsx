@@ -1,5 +1,5 @@
-import { fmtD } from "@/rules/secretarial/book/dates";
-import type { CompanyDue } from "@/rules/secretarial/companyWide";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import type { CompanyDue } from "@/rules/secretarial/companyFindings";
 import { DUE_PILL, Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Empty, Section } from "./Card";
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import type { CompanyCheck } from "@/rules/secretarial/companyWide";
+import type { CompanyCheck } from "@/rules/secretarial/companyFindings";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { ExportBackupButton, ImportBackupButton } from "@/ui/modules/secretarial/company/BackupButtons";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import { percentOf } from "@/rules/percentOf";
-import { docStats } from "@/rules/secretarial/book/evaluation";
-import type { RulesContext } from "@/rules/secretarial/book/model";
 import { REGISTERS, SECRETARIAL_TABS, type SecretarialTab } from "@/rules/secretarial/catalogue";
+import { docStats } from "@/rules/secretarial/common/evaluation";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { cn } from "@/ui/kit/cn";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Section } from "./Card";

@@ -1,4 +1,4 @@
-import { exact, inr } from "@/rules/secretarial/book/values";
+import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
 import { type AuthCapLine, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
 import { dash } from "./Part";
 import { type SimpleColumn, SimpleTable } from "./SimpleTable";

@@ -1,5 +1,5 @@
-import { isOpcCtx } from "@/rules/secretarial/book/context";
-import type { RulesContext } from "@/rules/secretarial/book/model";
+import { isOpcCtx } from "@/rules/secretarial/common/context";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { dematApplicable, dematChecks } from "@/rules/secretarial/shares/demat";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { Note } from "./Part";

@@ -1,6 +1,6 @@
-import { fmtD } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { directorsNow, KMP_ONLY } from "@/rules/secretarial/registers/directorsNow";
 import { Note, Part } from "./Part";
 import { SimpleTable } from "./SimpleTable";

@@ -1,6 +1,6 @@
-import { addMonths, fmtD, isDate } from "@/rules/secretarial/book/dates";
-import type { RulesContext } from "@/rules/secretarial/book/model";
-import { exact, inr, str } from "@/rules/secretarial/book/values";
+import { addMonths, fmtD, isDate } from "@/rules/secretarial/common/dates";
+import type { RulesContext } from "@/rules/secretarial/common/model";
+import { exact, inr, str } from "@/rules/secretarial/common/textAndNumbers";
 import { formerName, moaNow } from "@/rules/secretarial/registers/moaPosition";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { subscribers } from "@/rules/secretarial/shares/subscribers";

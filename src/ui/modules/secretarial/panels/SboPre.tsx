@@ -1,4 +1,4 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import { holdsTenth, members } from "@/rules/secretarial/shares/members";
 import { useToday } from "@/ui/kit/useToday";
 import { Note } from "./Part";

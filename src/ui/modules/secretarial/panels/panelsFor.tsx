@@ -1,5 +1,5 @@
-import type { RulesContext } from "@/rules/secretarial/book/model";
 import type { SecretarialTab } from "@/rules/secretarial/catalogue";
+import type { RulesContext } from "@/rules/secretarial/common/model";
 import type { RegisterPageProps } from "@/ui/modules/secretarial/register/RegisterPage";
 import { DematPre } from "./DematPre";
 import { DirectorsPost } from "./DirectorsPost";

@@ -1,4 +1,4 @@
-import type { RegisterCheck } from "@/rules/secretarial/book/model";
+import type { RegisterCheck } from "@/rules/secretarial/common/model";
 import { cn } from "@/ui/kit/cn";
 
 const CHECK: Record<RegisterCheck["lv"], { tag: string; row: string; word: string }> = {

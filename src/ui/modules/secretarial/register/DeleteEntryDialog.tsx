@@ -10,8 +10,8 @@ interface DeleteEntryDialogProps {
 
 export function DeleteEntryDialog({ recordId, onDeleted, onClose }: DeleteEntryDialogProps) {
   const { save } = useSaving(useDeleteSecretarialRecord().mutateAsync, {
-    done: "Entry deleted",
-    failed: "Could not delete entry",
+    successMessage: "Entry deleted",
+    errorTitle: "Could not delete entry",
     close: onDeleted,
   });
   return (

@@ -1,7 +1,8 @@
 import { Fragment, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { isSameValue } from "@/rules/changes/bothChanges";
+import { isSameValue } from "@/rules/changes/mergeChanges";
+import { describe } from "@/rules/secretarial/catalogue";
 import {
   checksFor,
   duesFor,
@@ -13,10 +14,14 @@ import {
   visibleFields,
   withTyped,
   wordsFor,
-} from "@/rules/secretarial/book/evaluation";
-import type { EntryProblem, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { norm } from "@/rules/secretarial/book/values";
-import { describe } from "@/rules/secretarial/catalogue";
+} from "@/rules/secretarial/common/evaluation";
+import type {
+  EntryProblem,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/common/model";
+import { norm } from "@/rules/secretarial/common/textAndNumbers";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { usePermissions } from "@/ui/data/authStore";
 import {
@@ -32,8 +37,8 @@ import { useDialogState } from "@/ui/navigation/useDialogState";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { OpenRecord } from "@/ui/records/OpenRecord";
-import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
-import { isHalfTyped, useSaving } from "@/ui/records/useSaving";
+import { useFocusFirstError } from "@/ui/records/useRecordForm";
+import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
 import { CheckList } from "./CheckList";
 import { DeleteEntryDialog } from "./DeleteEntryDialog";
 import { EntryDocuments } from "./EntryDocuments";
@@ -102,11 +107,11 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const untouched: Typing = { typed: {}, into: entry, filled: entry, ctx };
   const [typing, setTyping] = useDialogState(`${place} ${record?.id} typing`, untouched);
   const [problem, setProblem] = useState<EntryProblem>();
-  useFocusOnRefusal(problem);
+  useFocusFirstError(problem);
   const [isDeleting, setIsDeleting] = useState(false);
 
   const saved = form.filledBy;
-  const mayWrite = can("secretarial", saved ? "edit" : "create");
+  const canWrite = can("secretarial", saved ? "edit" : "create");
   const checks = useMemo(() => checksFor(def, draft, ctx), [def, draft, ctx]);
   const today = useToday();
   const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
@@ -154,14 +159,14 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
       return checksFor(def, kept, ctx).filter(({ lv }) => lv === "bad").length;
     },
     {
-      done: (issues) => ({
+      successMessage: (issues) => ({
         title: saved ? "Saved" : "Entry added",
         ...(issues > 0 && {
           body: `Saved with ${issues} issue${issues > 1 ? "s" : ""} flagged.`,
           tone: "warning",
         }),
       }),
-      failed: "Could not save entry",
+      errorTitle: "Could not save entry",
       form,
       close: onClose,
     },
@@ -170,7 +175,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   /** The entry that a document is attached to: a new one is saved first. */
   async function recordForDocument(): Promise<string | undefined> {
     if (saved) return saved.id;
-    if (isHalfTyped()) return undefined;
+    if (reportIncompleteInput()) return undefined;
     const found = findProblem(draft);
     const { push } = useToastStore.getState();
     if (found) {
@@ -205,11 +210,11 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     <>
       <EditDialog
         title={saved ? describe(def.key, draft, ctx) || title : "New entry"}
-        subtitle={saved ? `${mayWrite ? "Edit" : "View"} entry · ${title}` : title}
+        subtitle={saved ? `${canWrite ? "Edit" : "View"} entry · ${title}` : title}
         width={760}
         form={form}
         onClose={onClose}
-        onSave={mayWrite ? saveAll : undefined}
+        onSave={canWrite ? saveAll : undefined}
         isSaving={isAdding}
         saveLabel={saved ? "Save changes" : "Add entry"}
         footerStart={
@@ -230,7 +235,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
                 draft={shown}
                 ctx={ctx}
                 onChange={change}
-                error={problem?.field === field.k ? problem.message : form.refusalOf(field.k)}
+                error={problem?.field === field.k ? problem.message : form.fieldError(field.k)}
                 autoFilled={typing.filled.auto.has(field.k)}
               />
             </Fragment>
@@ -248,10 +253,10 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
           slots={slots}
           documents={book.docsFor(saved?.id)}
           recordForDocument={recordForDocument}
-          mayUpload={can("secretarial", "edit") && (!!saved || can("secretarial", "create"))}
+          canUpload={can("secretarial", "edit") && (!!saved || can("secretarial", "create"))}
           isSaving={isSaving}
         />
-        {!saved && mayWrite && slots.length > 0 && (
+        {!saved && canWrite && slots.length > 0 && (
           <p className="mt-2 text-faint text-small">
             Uploading a document adds the entry first; the form stays open so you can attach the rest.
           </p>

@@ -1,7 +1,7 @@
 import { Paperclip, Trash2, Upload } from "lucide-react";
 import { useState } from "react";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
-import type { DocSlot } from "@/rules/secretarial/book/model";
+import type { DocSlot } from "@/rules/secretarial/common/model";
 import {
   readSecretarialDocument,
   useDeleteSecretarialDocument,
@@ -13,7 +13,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useSaving } from "@/ui/records/useSaving";
-import { pickDocument, useSaveCopy } from "@/ui/records/useStoredFiles";
+import { pickDocument, useFileDownload } from "@/ui/records/useStoredFiles";
 
 interface EntryDocumentsProps {
   /** Those that the entry has a place for. */
@@ -21,7 +21,7 @@ interface EntryDocumentsProps {
   documents: readonly SecretarialDocument[];
   /** The entry that a document goes to. None when it can't be saved yet. */
   recordForDocument: () => Promise<string | undefined>;
-  mayUpload: boolean;
+  canUpload: boolean;
   isSaving: boolean;
 }
 
@@ -37,7 +37,7 @@ export function EntryDocuments({
   slots,
   documents,
   recordForDocument,
-  mayUpload,
+  canUpload,
   isSaving,
 }: EntryDocumentsProps) {
   const upload = useUploadSecretarialDocument();
@@ -50,17 +50,19 @@ export function EntryDocuments({
       return file.fileName;
     },
     {
-      done: (fileName) => !!fileName && { title: "Document attached", body: fileName },
-      failed: "Could not upload document",
+      successMessage: (fileName) => !!fileName && { title: "Document attached", body: fileName },
+      errorTitle: "Could not upload document",
     },
   );
   const removing = useSaving(useDeleteSecretarialDocument().mutateAsync, {
-    done: "Document removed",
-    failed: "Could not remove document",
+    successMessage: "Document removed",
+    errorTitle: "Could not remove document",
   });
   const [removedId, setRemovedId] = useState<string>();
 
-  const { saveCopy, isSavingCopy } = useSaveCopy(readDocument, { failed: "Could not download document" });
+  const { downloadFile, isDownloading } = useFileDownload(readDocument, {
+    errorTitle: "Could not download document",
+  });
 
   if (slots.length === 0) return <p className="text-faint">No documents for this entry type.</p>;
   return (
@@ -81,7 +83,7 @@ export function EntryDocuments({
                   {l}
                   {opt && " (optional)"}
                 </h4>
-                {mayUpload && (
+                {canUpload && (
                   <Button
                     size="sm"
                     variant={held.length > 0 ? "outlined" : "secondary"}
@@ -101,13 +103,13 @@ export function EntryDocuments({
                   <button
                     type="button"
                     className="min-w-0 truncate font-medium text-brand hover:underline disabled:opacity-50"
-                    disabled={isSavingCopy}
-                    onClick={() => saveCopy(id)}
+                    disabled={isDownloading}
+                    onClick={() => downloadFile(id)}
                   >
                     {fileName}
                   </button>
                   <span className="shrink-0">{Math.max(1, Math.round(sizeBytes / KILOBYTE))} KB</span>
-                  {mayUpload && (
+                  {canUpload && (
                     <span className="ml-auto">
                       <IconButton
                         icon={Trash2}

@@ -1,10 +1,10 @@
-import { optionsOf } from "@/rules/secretarial/book/evaluation";
-import type { RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/book/model";
-import { str, str0 } from "@/rules/secretarial/book/values";
+import { optionsOf } from "@/rules/secretarial/common/evaluation";
+import type { RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/common/model";
+import { str, str0 } from "@/rules/secretarial/common/textAndNumbers";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 
 interface FieldInputProps {
@@ -52,7 +52,7 @@ function Control({ field, draft, ctx, value, onChange, required }: ControlProps)
     return <Textarea value={value} maxLength={max} onChange={({ target }) => onChange(target.value)} />;
   }
   if (t === "select" || t === "yesno") {
-    const options = namedOptions([...new Set(optionsOf(field, draft, ctx))]);
+    const options = optionsFromNames([...new Set(optionsOf(field, draft, ctx))]);
     // Not "Not answered": whoever presses N on a "No" would take it back.
     const none = { value: "", label: t === "yesno" ? "Unanswered" : "None" };
     return (

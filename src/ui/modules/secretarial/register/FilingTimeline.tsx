@@ -1,5 +1,5 @@
-import { fmtD } from "@/rules/secretarial/book/dates";
-import type { DueItem } from "@/rules/secretarial/book/model";
+import { fmtD } from "@/rules/secretarial/common/dates";
+import type { DueItem } from "@/rules/secretarial/common/model";
 import { DUE_PILL, Pill } from "./Pill";
 import { SectionLabel } from "./SectionLabel";
 

@@ -1,4 +1,4 @@
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";

@@ -1,4 +1,4 @@
-import type { DueItem, RowStatus } from "@/rules/secretarial/book/model";
+import type { DueItem, RowStatus } from "@/rules/secretarial/common/model";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
 type Tone = RowStatus["tone"];

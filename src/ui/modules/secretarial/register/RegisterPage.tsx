@@ -1,9 +1,9 @@
 import { Download, Plus } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { cellText, sortEntries } from "@/rules/secretarial/book/evaluation";
-import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
 import type { SecretarialTab } from "@/rules/secretarial/catalogue";
+import { cellText, sortEntries } from "@/rules/secretarial/common/evaluation";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/common/model";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";
@@ -54,18 +54,18 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
 
   const exporting = useSaving(
     () => exportCsv(toCsv(ledgerCsv(def, rows, ctx, today)), `${slug(company.name)}-${slug(tab.title)}.csv`),
-    { done: (isSaved) => isSaved && "CSV exported", failed: "Could not export" },
+    { successMessage: (isSaved) => isSaved && "CSV exported", errorTitle: "Could not export" },
   );
 
-  const [mayEdit, mayDelete] = [can("secretarial", "edit"), can("secretarial", "delete")];
+  const [canEdit, canDelete] = [can("secretarial", "edit"), can("secretarial", "delete")];
   const columns = useMemo(
     () =>
       ledgerTable(def, rows, book, today, {
-        openLabel: mayEdit ? "Edit" : "View",
+        openLabel: canEdit ? "Edit" : "View",
         onOpen: ({ id }) => setOpenId(id),
-        onDelete: mayDelete ? ({ id }) => setDeletedId(id) : undefined,
+        onDelete: canDelete ? ({ id }) => setDeletedId(id) : undefined,
       }),
-    [def, rows, book, today, mayEdit, mayDelete],
+    [def, rows, book, today, canEdit, canDelete],
   );
 
   return (
@@ -103,8 +103,8 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
       )}
       {rows.length > 0 ? (
         <DataTable
-          narrowedBy={search}
-          isPlain
+          filterKey={search}
+          hidesUnneededPager
           rowHeight={40}
           columns={columns}
           data={rows}

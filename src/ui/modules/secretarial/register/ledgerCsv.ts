@@ -1,6 +1,6 @@
-import { checksFor, docStats, rowStatus } from "@/rules/secretarial/book/evaluation";
-import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { str } from "@/rules/secretarial/book/values";
+import { checksFor, docStats, rowStatus } from "@/rules/secretarial/common/evaluation";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
+import { str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** A register's entries with all their values as they are stored, and how each stands. */
 export function ledgerCsv(

@@ -1,8 +1,8 @@
-import { cellText, docStats, ledgerColumns, rowStatus } from "@/rules/secretarial/book/evaluation";
-import type { RegisterDef, RegisterEntry, RegisterField } from "@/rules/secretarial/book/model";
+import { cellText, docStats, ledgerColumns, rowStatus } from "@/rules/secretarial/common/evaluation";
+import type { RegisterDef, RegisterEntry, RegisterField } from "@/rules/secretarial/common/model";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { longestOf } from "@/ui/kit/tables/columns";
+import { longestTextFinder } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { Pill } from "./Pill";
@@ -43,11 +43,13 @@ export function ledgerTable(
         header: field.l,
         // Room for its heading on two lines.
         width: Math.max(120, 28 + 4 * field.l.length),
-        headClass: "whitespace-normal! leading-[1.2]",
+        headerClass: "whitespace-normal! leading-[1.2]",
         grows: field.t !== "date" && !isFigure(field),
         pinned: field === subject,
         numeric: isFigure(field),
-        longest: longestOf((row) => cellText(field, row).slice(0, field === subject ? MOST_PINNED : MOST)),
+        longestText: longestTextFinder((row) =>
+          cellText(field, row).slice(0, field === subject ? MOST_PINNED : MOST),
+        ),
         cell: (row) => {
           const text = cellText(field, row);
           if (!text) return <span className="text-fainter">—</span>;
@@ -89,7 +91,7 @@ export function ledgerTable(
       header: "",
       width: onDelete ? 136 : 72,
       pinned: "end",
-      keepsClicks: true,
+      blocksRowClick: true,
       cell: (row) => (
         <div className="flex justify-end">
           <Button size="sm" variant="ghost" onClick={() => onOpen(row)}>

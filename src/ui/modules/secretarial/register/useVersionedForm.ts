@@ -1,12 +1,12 @@
 import { useRef } from "react";
-import { isSameValue } from "@/rules/changes/bothChanges";
-import { theirsInWords } from "@/rules/changes/theirsInWords";
-import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
-import { onNewest } from "@/ui/data/engine/underWay";
+import { isSameValue } from "@/rules/changes/mergeChanges";
+import { otherValueMessage } from "@/rules/changes/otherValueMessage";
+import { ApiError, mayHaveSucceeded } from "@/ui/data/api/ApiError";
+import { retryOnConflict } from "@/ui/data/api/runningChanges";
 import { useDialogState } from "@/ui/navigation/useDialogState";
-import { useHold } from "@/ui/records/OpenRecord";
-import { takenOver } from "@/ui/records/takenOver";
-import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { mergeStoredChanges } from "@/ui/records/mergeStoredChanges";
+import { useKeepRecordOpen } from "@/ui/records/OpenRecord";
+import { useFocusFirstError } from "@/ui/records/useRecordForm";
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -59,7 +59,7 @@ export function useVersionedForm<Record extends Versioned>({
     filledBy: record,
   });
   const { values, filledBy, refusal } = draft;
-  useFocusOnRefusal(refusal);
+  useFocusFirstError(refusal);
   const before = filledBy?.values ?? start;
   const isChanged = !isSameValue(values, before);
 
@@ -68,7 +68,7 @@ export function useVersionedForm<Record extends Versioned>({
     setDraft({ values: known.values, filledBy: known });
   }
 
-  useHold(isChanged);
+  useKeepRecordOpen(isChanged);
 
   /** What was sent without an answer. */
   const unanswered = useRef<Values[]>([]);
@@ -76,11 +76,11 @@ export function useVersionedForm<Record extends Versioned>({
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
     const filled = { before: old.values, values: typed, unanswered: unanswered.current };
-    const { edited, disputed } = takenOver(filled, now.values);
+    const { edited, disputed } = mergeStoredChanges(filled, now.values);
     setDraft({ values: edited.values, filledBy: now });
     if (disputed.length === 0) return edited.values;
     const both = new Set(disputed.map(({ path }) => path.split(".")[0]));
-    const errors = [...both].map((key) => [key, [theirsInWords(inWords(now.values[key], key))]]);
+    const errors = [...both].map((key) => [key, [otherValueMessage(inWords(now.values[key], key))]]);
     throw new ApiError("conflict", DISPUTED, Object.fromEntries(errors));
   }
 
@@ -97,30 +97,30 @@ export function useVersionedForm<Record extends Versioned>({
       send: (values: Values, made: Record) => Promise<Result>,
     ): Promise<Result> {
       let [made, sent] = [old, typed];
-      return onNewest<Record | undefined, Result>(
+      return retryOnConflict<Record | undefined, Result>(
         undefined,
         () => read(old.id),
         async (now) => {
           if (now) [sent, made] = [takeOver(sent, made, now), now];
           return send(sent, made).catch((error) => {
-            if (mayBeMade(error)) unanswered.current.push(sent);
+            if (mayHaveSucceeded(error)) unanswered.current.push(sent);
             throw error;
           });
         },
       );
     },
     /** Marks the fields that a failed save names. */
-    refuse(error: unknown): void {
+    showFieldErrors(error: unknown): void {
       const errors = error instanceof ApiError && error.fieldErrors;
       if (errors) setDraft((current) => ({ ...current, refusal: { errors, values: current.values } }));
     },
     /** Why a field can't be saved as it is. It holds until the user changes it. */
-    refusalOf: (key: string): string | undefined =>
+    fieldError: (key: string): string | undefined =>
       refusal && isSameValue(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
     /** The server has taken what was sent, as this record. What was typed meanwhile stays. */
     saved: (sent: Values, record: Record) =>
       setDraft(({ values }) => ({
-        values: takenOver({ before: sent, values }, record.values).edited.values,
+        values: mergeStoredChanges({ before: sent, values }, record.values).edited.values,
         filledBy: record,
       })),
   };

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
-import type { ServiceDueTiming } from "@/contract/choices/services";
+import type { ServiceDueTiming } from "@/contract/constants/services";
 import { lastDayFor, type PeriodDays, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { fieldLook } from "@/ui/kit/fields/field";
+import { fieldClasses } from "@/ui/kit/fields/field";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
 import { likeTheFirst, type serviceFormFields, timingIn, withDay } from "./serviceForm";
@@ -109,7 +109,7 @@ export function ScheduleSection({
                   autoComplete="off"
                   maxLength={String(lastDayFor(values.frequency)).length}
                   aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
-                  className={cn(fieldLook, "h-7 text-center font-mono")}
+                  className={cn(fieldClasses, "h-7 text-center font-mono")}
                   value={shown(period)[name] || ""}
                   // The service's day still counts where the period has none of its own.
                   placeholder={period[name] ? String(period[name]) : undefined}

@@ -1,6 +1,6 @@
 import { Briefcase } from "lucide-react";
 import type { ReactNode } from "react";
-import { serviceDifficulties, serviceFrequencies } from "@/contract/choices/services";
+import { serviceDifficulties, serviceFrequencies } from "@/contract/constants/services";
 import type { Service } from "@/contract/services";
 import {
   useCreateService,
@@ -11,17 +11,17 @@ import {
 } from "@/ui/data/services";
 import { cn } from "@/ui/kit/cn";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useToday } from "@/ui/kit/useToday";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { backFromForm } from "@/ui/records/backFromForm";
 import { FieldGrid } from "@/ui/records/FormSection";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
 import { QueryState } from "@/ui/records/QueryState";
@@ -51,7 +51,7 @@ import {
 const ONE_TIME = "-";
 const FREQUENCIES = [
   { value: ONE_TIME, label: "One-Time" },
-  ...namedOptions(serviceFrequencies.filter((frequency) => frequency !== ONE_TIME)),
+  ...optionsFromNames(serviceFrequencies.filter((frequency) => frequency !== ONE_TIME)),
 ];
 
 /** Adds a service to the catalogue or, with an id, edits that one. */
@@ -95,24 +95,24 @@ function ServiceForm({ service }: { service?: Service }) {
     return saved;
   }
   const { save, isSaving } = useSaving(store, {
-    done: ({ name }) =>
+    successMessage: ({ name }) =>
       service
         ? { title: "Service updated", body: `${name} was updated.` }
         : { title: "Service saved", body: `${name} was added to your service catalog.` },
-    failed: "Could not save service",
+    errorTitle: "Could not save service",
     form,
     close: goBack,
   });
   const isIncomplete = () =>
-    form.lacks({ name: "Service name", category: "Category" }) ||
-    (isRecurring && form.lacks({ frequency: "Frequency" }, " for a recurring service"));
+    form.hasMissingFields({ name: "Service name", category: "Category" }) ||
+    (isRecurring && form.hasMissingFields({ frequency: "Frequency" }, " for a recurring service"));
 
   return (
     <>
       <DetailHeader
         title={service ? "Edit Service" : "Add New Service"}
         subtitle="Services added here become the master list for recurring tasks and client billing."
-        onBack={backFromForm}
+        onBack={goBackFromForm}
         leading={<IconTile icon={Briefcase} hue="pink" size={48} />}
       />
       <ScreenBody>
@@ -156,8 +156,8 @@ function ServiceForm({ service }: { service?: Service }) {
                 name="difficulty"
                 label="Difficulty Level"
                 placeholder="Select difficulty"
-                none="None"
-                options={namedOptions(serviceDifficulties)}
+                emptyOptionLabel="None"
+                options={optionsFromNames(serviceDifficulties)}
               />
               <TextareaField
                 form={form}
@@ -178,7 +178,7 @@ function ServiceForm({ service }: { service?: Service }) {
               form={form}
               periods={periods}
               overrides={overrides}
-              instead={service && !schedule.data && <QueryState query={schedule} what="the schedule" />}
+              instead={service && !schedule.data && <QueryState query={schedule} noun="the schedule" />}
             />
           )}
 
@@ -278,7 +278,7 @@ interface RecurringSwitchProps {
 const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
   <div className="col-span-full flex items-center justify-between gap-4 text-secondary">
     <span>Is this a recurring service? Auto-generates scheduled tasks for clients.</span>
-    <PillChoice
+    <PillRadioGroup
       aria-label="Is this a recurring service?"
       options={["Yes", "No"]}
       value={value ? "Yes" : "No"}

@@ -1,7 +1,7 @@
 import { useCreateServiceCategory, useServiceCategories } from "@/ui/data/serviceCategories";
-import { type CategoryChoice, CategorySelect } from "@/ui/records/CategorySelect";
+import { type CategoryControlProps, CategorySelect } from "@/ui/records/CategorySelect";
 
-export const ServiceCategorySelect = (choice: CategoryChoice) => (
+export const ServiceCategorySelect = (choice: CategoryControlProps) => (
   <CategorySelect
     noun="Service"
     categories={useServiceCategories()}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ScheduleOverride, Service } from "@/contract/services";
-import { valuesOf } from "@/ui/records/fieldsFor";
+import { initialValues } from "@/ui/records/fieldsFor";
 import {
   changesSince,
   dayIn,
@@ -23,7 +23,7 @@ const stored = {
   targetDueDay: 5,
   fee: 1500,
 } as Service;
-const fill = (service: Service) => valuesOf(serviceFormFields, heldOf(service));
+const fill = (service: Service) => initialValues(serviceFormFields, heldOf(service));
 const form = fill(stored);
 const before = heldOf(stored);
 

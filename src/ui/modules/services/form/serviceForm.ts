@@ -7,7 +7,14 @@ import {
   type PeriodDays,
   type SchedulePeriod,
 } from "@/rules/services/schedule";
-import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf, valuesOf } from "@/ui/records/fieldsFor";
+import {
+  changedFields,
+  fieldsFor,
+  filledValues,
+  initialValues,
+  localField,
+  type ValuesOf,
+} from "@/ui/records/fieldsFor";
 
 const serviceFields = fieldsFor<"services.create" | "services.update">()({
   name: "",
@@ -37,13 +44,16 @@ type TypedDays = { [Name in DayName]?: number | null };
 export const serviceFormFields = {
   ...serviceFields,
   /** What the user typed into periods, by their key. */
-  days: notSent<Record<string, TypedDays>>({}),
+  days: localField<Record<string, TypedDays>>({}),
 };
 type ServiceForm = ValuesOf<typeof serviceFormFields>;
 
 /** What the form holds of a service. One-time work has no frequency, so that choosing one is asked for when it recurs. */
 export const heldOf = (service: Service) =>
-  valuesOf(serviceFields, { ...service, frequency: service.frequency === "-" ? null : service.frequency });
+  initialValues(serviceFields, {
+    ...service,
+    frequency: service.frequency === "-" ? null : service.frequency,
+  });
 
 export const timingIn = ({ dueTiming }: Pick<ServiceForm, "dueTiming">) => dueTiming ?? "After period ends";
 
@@ -53,10 +63,10 @@ const termsOf = (values: ValuesOf<typeof serviceFields>) => ({
   ...(values.isRecurring ? { dueTiming: timingIn(values) } : { frequency: "-", dueTiming: null }),
 });
 
-export const newServiceIn = (values: ServiceForm) => filledIn(serviceFields, termsOf(values));
+export const newServiceIn = (values: ServiceForm) => filledValues(serviceFields, termsOf(values));
 
 export const changesSince = (before: ValuesOf<typeof serviceFields>, values: ServiceForm) =>
-  changesIn(serviceFields, termsOf(before), termsOf(values));
+  changedFields(serviceFields, termsOf(before), termsOf(values));
 
 const givenIn = (days: TypedDays): PeriodDays =>
   Object.fromEntries(Object.entries(days).filter(([, day]) => typeof day === "number"));

@@ -1,4 +1,4 @@
-import { SERVICE_IMPORT_LIMIT } from "@/contract/choices/services";
+import { SERVICE_IMPORT_LIMIT } from "@/contract/constants/services";
 import { mapRow, serviceColumns } from "@/rules/services/serviceSheet";
 import { useImportServices } from "@/ui/data/services";
 import { ImportDialog } from "@/ui/records/ImportDialog";
@@ -10,9 +10,9 @@ export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (
     prompt="Choose an Excel (.xlsx) or CSV file with your service catalog."
     columns={serviceColumns}
     mapRow={mapRow}
-    limit={SERVICE_IMPORT_LIMIT}
+    maxRowsPerRequest={SERVICE_IMPORT_LIMIT}
     importRows={useImportServices().mutateAsync}
-    refusedFor="duplicate names"
+    failureReason="duplicate names"
     onClose={onClose}
   />
 );

@@ -2,7 +2,7 @@ import { Briefcase, CircleCheck, History, Plus, Repeat, RotateCw, Timer } from "
 import { useState } from "react";
 import type { Service } from "@/contract/services";
 import { serviceToExportRow } from "@/rules/services/serviceSheet";
-import { refreshKeys } from "@/ui/data/engine/refresh";
+import { refreshByKey } from "@/ui/data/api/refresh";
 import { servicesHttpSource, useDeleteService, useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -31,10 +31,10 @@ const CATEGORY_TABS = [
   ...["GST", "TDS/TCS", "Audit", "Advance Tax", "PF"].map((name) => ({ id: name, label: name })),
 ];
 
-const textOf = ({ name }: Service) => [name];
+const getSearchTexts = ({ name }: Service) => [name];
 const filters = {
-  category: { of: ({ category }: Service) => category },
-  kind: { of: ({ isRecurring, status }: Service) => [isRecurring && "Recurring", status] },
+  category: { getValues: ({ category }: Service) => category },
+  kind: { getValues: ({ isRecurring, status }: Service) => [isRecurring && "Recurring", status] },
 };
 
 /** Over the whole catalogue: a service without a turnaround time counts as 0 days. */
@@ -56,7 +56,7 @@ const openLog = () => openView({ kind: "activityLog", module: "Services" }, "Act
 /** What the firm does for its clients: the master list of recurring work and of what is billed. */
 export function ServicesListView() {
   const query = useServices();
-  const list = useList(query.data, { textOf, filters });
+  const list = useList(query.data, { getSearchTexts, filters });
   const selection = useSelection(query.data);
   const [deleting, setDeleting] = useState<Service>();
   const [isImporting, setIsImporting] = useState(false);
@@ -75,9 +75,9 @@ export function ServicesListView() {
 
       <StatCardStrip
         items={[
-          { label: "Total Services", icon: Briefcase, ...list.card("kind") },
-          { label: "Recurring", icon: Repeat, tone: "success", ...list.card("kind", "Recurring") },
-          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("kind", "Active") },
+          { label: "Total Services", icon: Briefcase, ...list.cardProps("kind") },
+          { label: "Recurring", icon: Repeat, tone: "success", ...list.cardProps("kind", "Recurring") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.cardProps("kind", "Active") },
           {
             label: "Avg. TAT (days)",
             icon: Timer,
@@ -90,23 +90,23 @@ export function ServicesListView() {
       <ListToolbar
         list={list}
         placeholder="Search services…"
-        lead={
+        startContent={
           <>
             <SegmentedTabs
               variant="pill"
               aria-label="Category"
               items={CATEGORY_TABS}
-              value={list.question.chosen.category ?? ""}
-              onValueChange={(category) => list.ask({ chosen: { category } })}
+              value={list.query.chosen.category ?? ""}
+              onValueChange={(category) => list.changeQuery({ chosen: { category } })}
             />
             <SelectedRecordsBar
               noun="service"
               resource="services"
               ids={selection.ids}
               onClear={selection.clear}
-              mark={(id, status) => servicesHttpSource.updateService({ id, status })}
-              remove={servicesHttpSource.deleteService}
-              place="service catalog"
+              setStatus={(id, status) => servicesHttpSource.updateService({ id, status })}
+              deleteRecord={servicesHttpSource.deleteService}
+              listName="service catalog"
             />
           </>
         }
@@ -117,19 +117,19 @@ export function ServicesListView() {
           size="icon"
           title="Refresh (F5)"
           aria-label="Refresh services"
-          onClick={() => refreshKeys(["services"])}
+          onClick={() => refreshByKey(["services"])}
         />
         <IconButton icon={History} variant="secondary" size="icon" title="Activity log" onClick={openLog} />
       </ListToolbar>
 
       <DataTable
         columns={serviceColumns({ onEdit: editService, onDelete: setDeleting })}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openService}
         fillHeight
         emptyState={
-          <QueryState query={query} what="services">
+          <QueryState query={query} noun="services">
             <EmptyState
               icon={Briefcase}
               title="No services match"

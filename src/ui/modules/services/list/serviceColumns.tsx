@@ -4,7 +4,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { actionsColumn } from "@/ui/records/RowActions";
 
 interface ServiceActions {

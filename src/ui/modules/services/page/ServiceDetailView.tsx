@@ -42,7 +42,7 @@ export function ServiceDetailView({ serviceId }: { serviceId: string }) {
       {(service) => (
         <>
           <ServiceHeader service={service} />
-          <ScreenBody isForReading>
+          <ScreenBody isScrollableByKeys>
             <div className="grid shrink-0 grid-cols-[repeat(auto-fit,minmax(min(420px,100%),1fr))] gap-4">
               <InfoCard icon={Briefcase} hue="pink" title="Basic Information">
                 <InfoRow label="Service Name" value={service.name} />
@@ -129,7 +129,7 @@ function ScheduleCard({ service }: { service: Service }) {
         </>
       }
     >
-      <QueryState query={schedule} what="the schedule">
+      <QueryState query={schedule} noun="the schedule">
         <ScheduleTable
           periods={periods}
           dueTiming={dueTiming}

@@ -42,7 +42,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
       title={title}
       subtitle={client.clientName}
       width={840}
-      holdsInput={false}
+      hasUnsavedInput={false}
       headerExtra={
         task && (
           <RoundButton

@@ -1,5 +1,5 @@
 import { Upload } from "lucide-react";
-import { taskFilingStatuses } from "@/contract/choices/tasks";
+import { taskFilingStatuses } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
@@ -7,7 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { TaskFileList } from "@/ui/modules/tasks/TaskFileList";
 import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
@@ -20,7 +20,7 @@ import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const filingFields = fieldsFor<"tasks.updateBilling">()({ filingStatus: null, filingNo: "" });
-const FILING_STATUS_OPTIONS = namedOptions(taskFilingStatuses);
+const FILING_STATUS_OPTIONS = optionsFromNames(taskFilingStatuses);
 
 interface FilingDialogProps {
   task: Task;
@@ -35,8 +35,8 @@ export function FilingDialog({ task, title, targetDate, onClose }: FilingDialogP
   const form = useRecordForm(filingFields, task);
   const update = useUpdateTaskBilling(task.id).mutateAsync;
   const { save, isSaving } = useSaving(() => form.update((changes) => update(changes)), {
-    done: "Compliance updated",
-    failed: "Could not save",
+    successMessage: "Compliance updated",
+    errorTitle: "Could not save",
     form,
     close: onClose,
   });
@@ -84,7 +84,7 @@ function AttachedFiles({ taskId }: { taskId: string }) {
         </Button>
         <span className="text-faint text-small">Any file type, up to ~8 MB</span>
       </div>
-      <QueryState query={query} what="files">
+      <QueryState query={query} noun="files">
         <div className="mt-2">
           <TaskFileList attachments={query.data ?? []} files={files} />
         </div>

@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { dueDayOf, formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
-import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
+import { runAndRefreshOnce } from "@/ui/data/api/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -29,7 +29,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
 
   async function createAll() {
     const refusals: string[] = [];
-    await showChangesOnce("tasks", async () => {
+    await runAndRefreshOnce("tasks", async () => {
       for (const { serviceId, serviceName, periodKey, periodLabel, startDate } of periods) {
         try {
           if (!startDate) throw new Error(NO_START);
@@ -55,12 +55,12 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
       return createAll().finally(() => setCreating(undefined));
     },
     {
-      done: ({ created }) =>
+      successMessage: ({ created }) =>
         created > 0 && {
           title: created === 1 ? "Task created" : `${created} tasks created`,
           body: clientName,
         },
-      failed: "Could not create task",
+      errorTitle: "Could not create task",
       close: ({ refusals }) => {
         if (refusals.length === 0) return onClose();
         useToastStore.getState().push({
@@ -84,7 +84,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
       isSaving={isSaving}
       title={isSingle ? "Trigger task" : `Trigger ${listed.length} tasks`}
       subtitle={clientName}
-      holdsInput={extraReviewerIds.length > 0}
+      hasUnsavedInput={extraReviewerIds.length > 0}
       footer={
         <>
           <Button size="sm" disabled={isSaving} onClick={onClose}>

@@ -1,8 +1,8 @@
 import { EyeOff, Info, MessagesSquare, Users } from "lucide-react";
 import type { ReactNode } from "react";
-import type { AccessControlSettings } from "@/contract/choices/settings";
+import type { AccessControlSettings } from "@/contract/constants/settings";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
 import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
@@ -63,7 +63,7 @@ const change = (part: Partial<AccessControlSettings>) =>
 export function AccessControlsView() {
   const { passwordMasking } = useSetting("access_controls");
   return (
-    <QueryState query={useSettingQuery("access_controls")} what="access controls">
+    <QueryState query={useSettingQuery("access_controls")} noun="access controls">
       <SettingsCard
         title="Visibility & access"
         subtitle="Restriction rules for clients, leads, and task completion."
@@ -108,7 +108,7 @@ function Choices({ choices }: { choices: { [Field in ChoiceField]?: Choice } }) 
   return (Object.entries(choices) as [ChoiceField, Choice][]).map(
     ([field, { label, hint, options, disabled }]) => (
       <Row key={field} label={label} hint={hint}>
-        <PillChoice
+        <PillRadioGroup
           aria-label={label}
           options={Object.values(options)}
           value={options[chosen[field]]}

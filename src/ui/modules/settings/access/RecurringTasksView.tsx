@@ -9,7 +9,7 @@ import { QueryState } from "@/ui/records/QueryState";
 export function RecurringTasksView() {
   const { enabled } = useSetting("compliance_auto_tasks");
   return (
-    <QueryState query={useSettingQuery("compliance_auto_tasks")} what="settings">
+    <QueryState query={useSettingQuery("compliance_auto_tasks")} noun="settings">
       <SettingsCard
         title="Recurring service tasks"
         subtitle="How each month's compliance work becomes tasks."

@@ -19,9 +19,11 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
   const accounts = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
   const preferring = useSaving(useSetPrimaryBankAccount().mutateAsync, {
-    failed: "Could not change the primary account",
+    errorTitle: "Could not change the primary account",
   });
-  const removal = useSaving(useDeleteBankAccount().mutateAsync, { failed: "Could not remove bank account" });
+  const removal = useSaving(useDeleteBankAccount().mutateAsync, {
+    errorTitle: "Could not remove bank account",
+  });
 
   return (
     <section className="mt-5 border-faint border-t pt-3">
@@ -69,7 +71,7 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
         })}
       </ul>
       {accounts.length === 0 && !isAdding && (
-        <QueryState query={query} what="bank accounts">
+        <QueryState query={query} noun="bank accounts">
           <p className="py-3 text-faint">No bank accounts added yet.</p>
         </QueryState>
       )}

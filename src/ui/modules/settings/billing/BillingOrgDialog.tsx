@@ -50,8 +50,8 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
     () =>
       editing
         ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledIn()),
-    { failed: "Could not save billing organization", form, close: onClose },
+        : create.mutateAsync(form.filledValues()),
+    { errorTitle: "Could not save billing organization", form, close: onClose },
   );
 
   return (

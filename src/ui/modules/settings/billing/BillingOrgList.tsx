@@ -16,7 +16,7 @@ export function BillingOrgList() {
 
   return (
     <>
-      <QueryState query={query} what="billing organizations">
+      <QueryState query={query} noun="billing organizations">
         {query.data?.length === 0 && <p className="px-2 py-1.5 text-faint">No billing organizations yet.</p>}
         <ul>
           {query.data?.map(({ id, legalName, isPrimary }) => (

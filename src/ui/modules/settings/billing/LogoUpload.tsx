@@ -29,7 +29,7 @@ export function LogoUpload({ org }: { org?: BillingOrg }) {
       if (refusal) useToastStore.getState().push({ ...refusal, tone: "danger" });
       else if (file) await upload.mutateAsync({ id, ...file });
     },
-    { failed: "Could not upload logo" },
+    { errorTitle: "Could not upload logo" },
   );
   return (
     <div className="mb-4 flex items-center gap-4">

@@ -1,6 +1,6 @@
 import { LocateFixed, MapPin } from "lucide-react";
 import { useState } from "react";
-import type { OfficeLocation } from "@/contract/choices/settings";
+import type { OfficeLocation } from "@/contract/constants/settings";
 import { Button } from "@/ui/kit/Button";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Icon } from "@/ui/kit/Icon";
@@ -9,13 +9,13 @@ import { CardForm } from "@/ui/modules/settings/CardForm";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { useSettingForm } from "@/ui/modules/settings/useSettingForm";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { NumberField, RecordField, TextField } from "@/ui/records/RecordFields";
 
 const USUAL_RADIUS_METERS = 200;
 const LONGEST_LOOK_MS = 8000;
 
-const locationFields = fieldsOf<OfficeLocation>({
+const locationFields = fieldsFromDefaults<OfficeLocation>({
   lat: 0,
   lng: 0,
   address: null,

@@ -1,14 +1,14 @@
 import { Timer } from "lucide-react";
-import { DEFAULT_TIMESHEET_PUNCH_OUT_RULE } from "@/contract/choices/settings";
+import { DEFAULT_TIMESHEET_PUNCH_OUT_RULE } from "@/contract/constants/settings";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { CardForm } from "@/ui/modules/settings/CardForm";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SwitchRow } from "@/ui/modules/settings/SwitchRow";
 import { useSettingForm } from "@/ui/modules/settings/useSettingForm";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";
 
-const ruleFields = fieldsOf(DEFAULT_TIMESHEET_PUNCH_OUT_RULE);
+const ruleFields = fieldsFromDefaults(DEFAULT_TIMESHEET_PUNCH_OUT_RULE);
 
 export function PunchOutRuleCard() {
   const { form, save, isSaving } = useSettingForm(

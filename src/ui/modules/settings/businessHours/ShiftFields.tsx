@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import type { Shift } from "@/contract/choices/settings";
+import type { Shift } from "@/contract/constants/settings";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";

@@ -1,6 +1,6 @@
 import { Clock, Plus } from "lucide-react";
-import { type Shift, settingFrom } from "@/contract/choices/settings";
-import { shiftsOf } from "@/contract/shifts";
+import { type Shift, settingOrDefault } from "@/contract/constants/settings";
+import { effectiveShifts } from "@/contract/shifts";
 import { haveEqualNames, withDefault, withoutShift, withShiftChanges } from "@/rules/attendance/shiftChanges";
 import { changeSetting, useSetting, useShifts } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
@@ -9,12 +9,12 @@ import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { CardForm } from "@/ui/modules/settings/CardForm";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { ShiftFields } from "./ShiftFields";
 
-const shiftsFields = fieldsOf<{ shifts: readonly Shift[] }>({ shifts: [] });
+const shiftsFields = fieldsFromDefaults<{ shifts: readonly Shift[] }>({ shifts: [] });
 
 const newShift = (): Shift => ({
   id: crypto.randomUUID(),
@@ -32,32 +32,32 @@ export function ShiftsCard() {
 
   const { save, isSaving } = useSaving(
     async () => {
-      const changes = { before: form.before.shifts, after: form.filledIn().shifts };
+      const changes = { before: form.before.shifts, after: form.filledValues().shifts };
       await changeSetting("shifts", (stored) => {
-        const now = shiftsOf(stored, hours);
-        form.changesOver({ shifts: now });
+        const now = effectiveShifts(stored, hours);
+        form.changesToSetting({ shifts: now });
         const shifts = withShiftChanges(now, changes);
         if (haveEqualNames(shifts)) throw new Error("A colleague has just added a shift of the same name.");
         return shifts;
       });
       // The firm's hours are those of its default shift, which a colleague may have changed as well.
       await changeSetting("business_hours", (stored, settings) => {
-        const shift = settingFrom("shifts", settings.shifts).find(({ isDefault }) => isDefault);
+        const shift = settingOrDefault("shifts", settings.shifts).find(({ isDefault }) => isDefault);
         if (!shift) return stored;
         return { start: shift.startTime, end: shift.endTime, graceMinutes: shift.graceMinutes };
       });
     },
-    { done: "Shifts saved", failed: "Could not save shifts", form, close: form.drop },
+    { successMessage: "Shifts saved", errorTitle: "Could not save shifts", form, close: form.discard },
   );
 
   function submit() {
     const named = (part: keyof Shift, label: string) =>
       Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${part}`, label]));
-    if (form.lacks(named("name", "Shift Name"), { title: "Every shift needs a name" })) return;
+    if (form.hasMissingFields(named("name", "Shift Name"), { title: "Every shift needs a name" })) return;
     if (haveEqualNames(shifts)) {
       return useToastStore.getState().push({ title: "Shift names must be unique", tone: "danger" });
     }
-    if (form.lacks({ ...named("startTime", "Start"), ...named("endTime", "End") })) return;
+    if (form.hasMissingFields({ ...named("startTime", "Start"), ...named("endTime", "End") })) return;
     save();
   }
 
@@ -70,7 +70,7 @@ export function ShiftsCard() {
         canSave={form.isChanged}
         actions={
           form.isChanged && (
-            <Button disabled={isSaving} onClick={form.drop}>
+            <Button disabled={isSaving} onClick={form.discard}>
               Discard
             </Button>
           )

@@ -18,8 +18,8 @@ export function WeeklyOffCard() {
         return isSaturdayOff ? [...others, SATURDAY] : others;
       }),
     {
-      done: "Weekly off days saved",
-      failed: "Could not save",
+      successMessage: "Weekly off days saved",
+      errorTitle: "Could not save",
       close: () => setIsSaturdayOff(undefined),
     },
   );

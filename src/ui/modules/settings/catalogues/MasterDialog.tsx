@@ -1,7 +1,7 @@
 import type { PasswordMaster } from "@/contract/passwordMasters";
 import { useCreatePasswordMaster, useUpdatePasswordMaster } from "@/ui/data/passwordMasters";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { fieldsFor, filledIn } from "@/ui/records/fieldsFor";
+import { fieldsFor, filledValues } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -23,12 +23,12 @@ export function MasterDialog({ editing, onClose }: MasterDialogProps) {
       editing
         ? // It goes whole: what the user left alone as well.
           form.update((_changes, { before, values }) =>
-            update.mutateAsync({ id: editing.id, ...filledIn(portalFields, values), madeOf: before }),
+            update.mutateAsync({ id: editing.id, ...filledValues(portalFields, values), madeOf: before }),
           )
-        : create.mutateAsync(form.filledIn()),
+        : create.mutateAsync(form.filledValues()),
     {
-      done: editing ? "Updated" : "Added",
-      failed: editing ? "Could not update" : "Could not add",
+      successMessage: editing ? "Updated" : "Added",
+      errorTitle: editing ? "Could not update" : "Could not add",
       form,
       close: onClose,
     },

@@ -7,9 +7,9 @@ import { hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { BandTable } from "@/ui/kit/tables/BandTable";
 import { textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -29,7 +29,7 @@ export function PasswordManagerView() {
       await remove(id);
       return name;
     },
-    { done: (name) => `"${name}" deleted`, failed: "Could not delete" },
+    { successMessage: (name) => `"${name}" deleted`, errorTitle: "Could not delete" },
   );
 
   return (
@@ -42,8 +42,8 @@ export function PasswordManagerView() {
         </Button>
       }
     >
-      <QueryState query={query} what="portals">
-        <BandTable
+      <QueryState query={query} noun="portals">
+        <FullWidthTable
           label="Portals"
           columns={columnsFor(({ id }) => setEditedId(id), removal)}
           rows={portals}

@@ -17,7 +17,7 @@ import { RenameBox } from "@/ui/modules/settings/RenameBox";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
-import { typedSince } from "@/ui/records/typedSince";
+import { removeSentText } from "@/ui/records/removeSentText";
 import { useSaving } from "@/ui/records/useSaving";
 import { DefaultBadge } from "./DefaultBadge";
 
@@ -31,7 +31,7 @@ export function ServiceCategoryView() {
       await remove(id);
       return name;
     },
-    { done: (name) => `"${name}" deleted`, failed: "Could not delete category" },
+    { successMessage: (name) => `"${name}" deleted`, errorTitle: "Could not delete category" },
   );
 
   return (
@@ -41,7 +41,7 @@ export function ServiceCategoryView() {
         subtitle="Categories services are grouped under"
         actions={<AddCategory />}
       >
-        <QueryState query={query} what="categories">
+        <QueryState query={query} noun="categories">
           <ul>
             {query.data?.map((category) =>
               category.id === renamedId ? (
@@ -85,8 +85,8 @@ const Dot = ({ name }: { name: string }) => (
 function AddCategory() {
   const [name, setName] = useState<string>();
   const { save, isSaving } = useSaving(useCreateServiceCategory().mutateAsync, {
-    failed: "Could not add category",
-    close: () => setName((now) => typedSince(name!, now) || undefined),
+    errorTitle: "Could not add category",
+    close: () => setName((now) => removeSentText(name!, now) || undefined),
   });
   if (name === undefined) {
     return (
@@ -128,7 +128,7 @@ interface RenameCategoryProps {
 function RenameCategory({ category, onEnd }: RenameCategoryProps) {
   const update = useUpdateServiceCategory().mutateAsync;
   const { save, isSaving } = useSaving((name: string) => update({ id: category.id, name }).finally(onEnd), {
-    failed: "Could not rename category",
+    errorTitle: "Could not rename category",
   });
   return (
     <SettingsRow

@@ -1,13 +1,13 @@
 import { useState } from "react";
-import type { TeamGroup } from "@/contract/choices/settings";
+import type { TeamGroup } from "@/contract/constants/settings";
 import { changeSetting } from "@/ui/data/settings";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-const groupFields = fieldsOf({ name: "", groupId: "" });
+const groupFields = fieldsFromDefaults({ name: "", groupId: "" });
 
 interface GroupDialogProps {
   /** The group to edit. Without it the dialog adds one. */
@@ -23,10 +23,10 @@ export function GroupDialog({ editing, onClose }: GroupDialogProps) {
     () =>
       changeSetting("group_manager_groups", (groups) =>
         editing || groups.some((group) => group.id === id)
-          ? groups.map((group) => (group.id === id ? changed(group, form.changesOver(group)) : group))
-          : [...groups, { id, ...form.filledIn() }],
+          ? groups.map((group) => (group.id === id ? changed(group, form.changesToSetting(group)) : group))
+          : [...groups, { id, ...form.filledValues() }],
       ),
-    { failed: "Could not save", form, close: onClose },
+    { errorTitle: "Could not save", form, close: onClose },
   );
   return (
     <EditDialog

@@ -1,16 +1,16 @@
 import { Pencil, Trash2, Users } from "lucide-react";
 import { useState } from "react";
-import type { TeamGroup } from "@/contract/choices/settings";
+import type { TeamGroup } from "@/contract/constants/settings";
 import { changeSetting, useSettingQuery } from "@/ui/data/settings";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { BandTable } from "@/ui/kit/tables/BandTable";
 import { codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { businessInitials, counted } from "@/ui/kit/words";
+import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
+import { businessInitials, pluralize } from "@/ui/kit/text";
 import { HoldsFocus } from "@/ui/modules/settings/HoldsFocus";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -29,15 +29,15 @@ export function GroupManagerView() {
       await changeSetting("group_manager_groups", (stored) => stored.filter((group) => group.id !== id));
       return name;
     },
-    { done: (name) => `"${name}" deleted`, failed: "Could not save" },
+    { successMessage: (name) => `"${name}" deleted`, errorTitle: "Could not save" },
   );
 
   return (
-    <QueryState query={query} what="groups">
+    <QueryState query={query} noun="groups">
       <HoldsFocus>
         <SettingsCard
           title="Groups"
-          subtitle={counted(groups.length, "group")}
+          subtitle={pluralize(groups.length, "group")}
           icon={Users}
           hue="teal"
           actions={
@@ -47,7 +47,7 @@ export function GroupManagerView() {
           }
         >
           {groups.length > 0 ? (
-            <BandTable
+            <FullWidthTable
               label="Groups"
               columns={columnsFor(({ id }) => setEditedId(id), removal)}
               rows={groups}

@@ -20,7 +20,7 @@ export function LeadScoringEditor() {
     if (label) changeAtOnce("lead_score_labels", (labels) => labels.with(index, label));
   };
   return (
-    <QueryState query={query} what="lead scoring">
+    <QueryState query={query} noun="lead scoring">
       <SettingsCard
         title="Lead Scoring"
         subtitle="Rename the 4 scoring dimensions. Scores are set per lead on the lead detail page."

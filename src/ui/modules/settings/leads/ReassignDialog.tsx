@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 
 interface ReassignDialogProps {
@@ -30,7 +30,7 @@ export function ReassignDialog({
     <Dialog
       title={`Delete "${fromLabel}"`}
       width={440}
-      holdsInput={chosen !== options[0]}
+      hasUnsavedInput={chosen !== options[0]}
       onClose={onClose}
       isSaving={isMoving}
       footer={
@@ -49,7 +49,7 @@ export function ReassignDialog({
       </p>
       <Select
         aria-label="Move leads to"
-        options={namedOptions(options)}
+        options={optionsFromNames(options)}
         value={to}
         onValueChange={setChosen}
       />

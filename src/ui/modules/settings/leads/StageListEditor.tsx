@@ -1,7 +1,7 @@
 import { GripVertical, ListOrdered } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
-import { CONVERTED_STAGE } from "@/contract/choices/leads";
-import type { StageOption } from "@/contract/choices/settings";
+import { CONVERTED_STAGE } from "@/contract/constants/leads";
+import type { StageOption } from "@/contract/constants/settings";
 import { withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "@/rules/leads/stageList";
 import { hasLeads, useReassignLeads } from "@/ui/data/leads";
 import { changeSetting, useSettingQuery } from "@/ui/data/settings";
@@ -79,11 +79,11 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
       setDeleted(undefined);
       return label;
     },
-    { done: (label) => !!label && `"${label}" deleted`, failed: "Could not delete" },
+    { successMessage: (label) => !!label && `"${label}" deleted`, errorTitle: "Could not delete" },
   );
 
   return (
-    <QueryState query={query} what={title.toLowerCase()}>
+    <QueryState query={query} noun={title.toLowerCase()}>
       <SettingsCard
         title={title}
         subtitle="Drag to reorder · defaults are pinned"

@@ -1,24 +1,24 @@
 import { Calendar } from "lucide-react";
 import { useState } from "react";
-import type { Holiday } from "@/contract/choices/settings";
+import type { Holiday } from "@/contract/constants/settings";
 import { useHolidays } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { formatDateOnly, formatDayOfMonth, shortWeekday } from "@/ui/kit/dates";
+import { formatDateOnly, formatDayOfMonth, formatShortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Input } from "@/ui/kit/fields/Input";
 import { HUES, type HueName } from "@/ui/kit/hues";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
 import { useHeading } from "@/ui/modules/settings/pages";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
-import { currentDraft } from "@/ui/navigation/useDraft";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { getDraft } from "@/ui/navigation/useDraft";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDraftForm } from "@/ui/records/useRecordForm";
-import { isHalfTyped } from "@/ui/records/useSaving";
+import { reportIncompleteInput } from "@/ui/records/useSaving";
 
 const TILE_HUES: HueName[] = ["pink", "blue", "orange", "purple", "teal"];
 
@@ -35,10 +35,10 @@ export function HolidaysPage() {
   const { title } = useHeading("holidays");
   const holidays = query.data ?? [];
   return (
-    <QueryState query={query} what="holidays">
+    <QueryState query={query} noun="holidays">
       <SettingsCard
         title={title}
-        subtitle={counted(holidays.length, "holiday")}
+        subtitle={pluralize(holidays.length, "holiday")}
         icon={Calendar}
         hue="pink"
         actions={<AddHoliday />}
@@ -50,7 +50,7 @@ export function HolidaysPage() {
               key={date}
               leading={<DateTile date={date} hue={TILE_HUES[index % TILE_HUES.length]} />}
               title={name}
-              subtitle={`${formatDateOnly(date)} · ${shortWeekday(date)}`}
+              subtitle={`${formatDateOnly(date)} · ${formatShortWeekday(date)}`}
               trailing={
                 <RemoveButton
                   title={`Remove ${name}`}
@@ -80,7 +80,7 @@ function DateTile({ date, hue }: { date: string; hue: HueName }) {
   );
 }
 
-const holidayFields = fieldsOf<Holiday>({ date: "", name: "" });
+const holidayFields = fieldsFromDefaults<Holiday>({ date: "", name: "" });
 const DRAFT = "setting holidays";
 
 /** A button that becomes two boxes when it is pressed. */
@@ -89,12 +89,12 @@ function AddHoliday() {
   const { date, name } = form.values;
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const close = () => {
-    form.drop();
+    form.discard();
     setIsAdding(false);
   };
   async function save() {
     close();
-    if ((await add({ date, name: name.trim() })) || currentDraft(DRAFT)) return;
+    if ((await add({ date, name: name.trim() })) || getDraft(DRAFT)) return;
     form.set({ date, name });
     setIsAdding(true);
   }
@@ -111,7 +111,7 @@ function AddHoliday() {
       className="flex items-center gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isHalfTyped() && date && name.trim()) save();
+        if (!reportIncompleteInput() && date && name.trim()) save();
       }}
     >
       <Input

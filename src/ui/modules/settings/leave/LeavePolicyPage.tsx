@@ -1,5 +1,5 @@
 import { Plane } from "lucide-react";
-import { SETTING_DEFAULTS } from "@/contract/choices/settings";
+import { SETTING_DEFAULTS } from "@/contract/constants/settings";
 import { useSettingQuery } from "@/ui/data/settings";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
@@ -7,14 +7,14 @@ import { CardForm } from "@/ui/modules/settings/CardForm";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { useSettingForm } from "@/ui/modules/settings/useSettingForm";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { NumberField } from "@/ui/records/RecordFields";
 
-const policyFields = fieldsOf(SETTING_DEFAULTS.leave_policy);
+const policyFields = fieldsFromDefaults(SETTING_DEFAULTS.leave_policy);
 
 export const LeavePolicyPage = () => (
-  <QueryState query={useSettingQuery("leave_policy")} what="the leave policy">
+  <QueryState query={useSettingQuery("leave_policy")} noun="the leave policy">
     <PolicyCard />
   </QueryState>
 );

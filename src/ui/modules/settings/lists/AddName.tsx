@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
-import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
+import { getDraft, useDraft } from "@/ui/navigation/useDraft";
 
 interface AddNameProps {
   /** The list that it adds to: what was typed waits there. */
@@ -25,7 +25,7 @@ export function AddName({ place, label, closesEmpty, onAdd }: AddNameProps) {
   };
   async function add() {
     close();
-    if ((await onAdd(name.trim())) || currentDraft(draft) !== undefined) return;
+    if ((await onAdd(name.trim())) || getDraft(draft) !== undefined) return;
     setName(name);
     setIsAdding(true);
   }

@@ -3,7 +3,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { HUES, type HueName, hueFor } from "@/ui/kit/hues";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
@@ -36,7 +36,7 @@ export function ListPage({ title, icon, hue, addLabel, rows, onAdd, onRemove }: 
   return (
     <SettingsCard
       title={title}
-      subtitle={counted(rows.length, "item")}
+      subtitle={pluralize(rows.length, "item")}
       icon={icon}
       hue={hue}
       actions={<AddName place={title} label={addLabel} onAdd={onAdd} />}

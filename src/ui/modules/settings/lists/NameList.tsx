@@ -1,6 +1,6 @@
 import { BadgeCheck, Building2, ListChecks } from "lucide-react";
 import type { ComponentProps } from "react";
-import { type ColoredOption, nextColor, type PicklistKey } from "@/contract/choices/settings";
+import { type ColoredOption, nextOptionColor, type PicklistKey } from "@/contract/constants/settings";
 import { useSettingQuery } from "@/ui/data/settings";
 import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
 import { QueryState } from "@/ui/records/QueryState";
@@ -42,7 +42,7 @@ export function NameList({ setting, ...page }: Page & { setting: PicklistKey }) 
   const query = useSettingQuery(setting);
   const change = (next: (names: string[]) => string[]) => changeAtOnce(setting, next);
   return (
-    <QueryState query={query} what={page.title.toLowerCase()}>
+    <QueryState query={query} noun={page.title.toLowerCase()}>
       <ListPage
         {...page}
         rows={(query.data ?? []).map((label) => ({ label }))}
@@ -61,7 +61,7 @@ const isNamed =
 export function ColoredList({ setting, ...page }: Page & { setting: "task_sub_status" | "sla_status" }) {
   const query = useSettingQuery(setting);
   return (
-    <QueryState query={query} what={page.title.toLowerCase()}>
+    <QueryState query={query} noun={page.title.toLowerCase()}>
       <ListPage
         {...page}
         rows={(query.data ?? []).map(({ label, color }) => ({ label, dot: color }))}
@@ -69,7 +69,7 @@ export function ColoredList({ setting, ...page }: Page & { setting: "task_sub_st
           changeAtOnce(setting, (options) =>
             options.some(isNamed(name))
               ? options
-              : [...options, { label: name, color: nextColor(options.length) }],
+              : [...options, { label: name, color: nextOptionColor(options.length) }],
           )
         }
         onRemove={(name) =>

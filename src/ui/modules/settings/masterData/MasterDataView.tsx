@@ -1,7 +1,7 @@
 import { Database, Handshake } from "lucide-react";
 import { useState } from "react";
-import type { PicklistKey } from "@/contract/choices/settings";
-import { type MasterListId, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/book/masterLists";
+import type { PicklistKey } from "@/contract/constants/settings";
+import { type MasterListId, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/common/masterLists";
 import { ColoredList, NameList } from "@/ui/modules/settings/lists/NameList";
 import { SubPages } from "@/ui/modules/settings/SubPages";
 import { SecretarialList } from "./SecretarialList";

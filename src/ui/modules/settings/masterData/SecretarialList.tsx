@@ -3,7 +3,7 @@ import {
   type MasterListId,
   masterListKey,
   SECRETARIAL_MASTER_LISTS,
-} from "@/rules/secretarial/book/masterLists";
+} from "@/rules/secretarial/common/masterLists";
 import { useSettingQuery } from "@/ui/data/settings";
 import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
 import { ListPage } from "@/ui/modules/settings/lists/ListPage";
@@ -25,7 +25,7 @@ export function SecretarialList({ id }: { id: MasterListId }) {
   const change = (next: (names: string[]) => string[]) =>
     changeAtOnce(setting, (stored) => next(ownOf(stored)));
   return (
-    <QueryState query={query} what="options">
+    <QueryState query={query} noun="options">
       <p className="max-w-220 text-small text-subtle">{locked ? LOCKED_NOTE : EDITABLE_NOTE}</p>
       <ListPage
         title={label}

@@ -1,7 +1,7 @@
 import { Globe } from "lucide-react";
 import { useId } from "react";
-import { PORTAL_TAB_CATALOG } from "@/contract/choices/portal";
-import type { PortalTabAccess } from "@/contract/choices/settings";
+import { PORTAL_TAB_CATALOG } from "@/contract/constants/portal";
+import type { PortalTabAccess } from "@/contract/constants/settings";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
@@ -19,7 +19,7 @@ const USUAL: PortalTabAccess = Object.fromEntries(
 export function ClientPortalPage() {
   const access = useSetting("client_portal.access") ?? USUAL;
   return (
-    <QueryState query={useSettingQuery("client_portal.access")} what="the client portal">
+    <QueryState query={useSettingQuery("client_portal.access")} noun="the client portal">
       <SettingsCard
         title="Client Portal Modules"
         subtitle="Choose what your clients can see when they sign in to the client portal."

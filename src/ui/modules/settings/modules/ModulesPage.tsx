@@ -1,6 +1,6 @@
 import { LayoutGrid } from "lucide-react";
 import { useId } from "react";
-import { TOGGLEABLE_MODULES } from "@/contract/choices/permissions";
+import { TOGGLEABLE_MODULES } from "@/contract/constants/permissions";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { hueFor } from "@/ui/kit/hues";
@@ -15,7 +15,7 @@ export function ModulesPage() {
   const switches = useSetting("modules.enabled");
   const on = TOGGLEABLE_MODULES.filter((module) => switches[module] !== false);
   return (
-    <QueryState query={useSettingQuery("modules.enabled")} what="modules">
+    <QueryState query={useSettingQuery("modules.enabled")} noun="modules">
       <SettingsCard
         title="Enabled Modules"
         subtitle={`${on.length} of ${TOGGLEABLE_MODULES.length} on`}

@@ -1,11 +1,11 @@
 import { Bell } from "lucide-react";
-import { type NotificationPrefs, SETTING_DEFAULTS } from "@/contract/choices/settings";
+import { type NotificationPrefs, SETTING_DEFAULTS } from "@/contract/constants/settings";
 import { useSettingQuery } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { useSettingForm } from "@/ui/modules/settings/useSettingForm";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 
 const COLUMNS = ["Email", "In-app Chat", "Admin", "User", "Client"] as const;
@@ -19,10 +19,10 @@ const ROWS: { label: string; live: (typeof COLUMNS)[number]; field: keyof Notifi
   { label: "Daily Digest", live: "User", field: "dailyDigestToUser" },
 ];
 
-const prefsFields = fieldsOf(SETTING_DEFAULTS.notification_chat);
+const prefsFields = fieldsFromDefaults(SETTING_DEFAULTS.notification_chat);
 
 export const NotificationsView = () => (
-  <QueryState query={useSettingQuery("notification_chat")} what="notifications">
+  <QueryState query={useSettingQuery("notification_chat")} noun="notifications">
     <NotificationsCard />
   </QueryState>
 );

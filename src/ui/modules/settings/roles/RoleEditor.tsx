@@ -1,6 +1,6 @@
 import { FileText, ShieldCheck } from "lucide-react";
 import { use } from "react";
-import { roleGrantScopes } from "@/contract/choices/roles";
+import { roleGrantScopes } from "@/contract/constants/roles";
 import type { Role } from "@/contract/roles";
 import { grantsIn } from "@/rules/team/overrides";
 import { useCreateRole, useUpdateRole } from "@/ui/data/roles";
@@ -11,9 +11,9 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { ChipButton } from "@/ui/modules/settings/ChipButton";
 import { openModule } from "@/ui/navigation/shellStore";
-import { backFromForm } from "@/ui/records/backFromForm";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { goBackFromForm } from "@/ui/records/goBackFromForm";
+import { OpenRecordContext, UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -32,12 +32,12 @@ interface RoleEditorProps {
 export function RoleEditor({ role, onClose }: RoleEditorProps) {
   const create = useCreateRole().mutateAsync;
   const update = useUpdateRole().mutateAsync;
-  const { gone } = use(OpenRecordContext);
+  const { unavailableReason } = use(OpenRecordContext);
   const form = usePageForm(roleFields, role && filledBy({ ...role, grants: grantsIn(role) }));
   const { values } = form;
   const { save, isSaving } = useSaving(
     () => {
-      if (!role) return create({ ...form.filledIn(sentFields), grants: grantsOf(values) });
+      if (!role) return create({ ...form.filledValues(sentFields), grants: grantsOf(values) });
       return form.update(
         ({ madeOf, ...changes }, { before: { grants }, values }) =>
           update({ id: role.id, ...changes, grants: grantsOf(values), madeOf: { ...madeOf, grants } }),
@@ -45,20 +45,26 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
       );
     },
     {
-      done: ({ name }) =>
+      successMessage: ({ name }) =>
         role ? "Role updated" : { title: "Role created", body: `${name} is ready to assign.` },
-      failed: role ? "Could not update role" : "Could not create role",
+      errorTitle: role ? "Could not update role" : "Could not create role",
       form,
       close: onClose,
     },
   );
 
-  const back = () => backFromForm(onClose);
+  const back = () => goBackFromForm(onClose);
   return (
     <>
       <DetailHeader
         title={role ? `Edit Role · ${role.name}` : "Add Role"}
-        subtitle={gone ? <GoneNote reason={gone} /> : "Name the role and choose what it can see and do"}
+        subtitle={
+          unavailableReason ? (
+            <UnavailableRecordNote reason={unavailableReason} />
+          ) : (
+            "Name the role and choose what it can see and do"
+          )
+        }
         chips={
           <>
             <ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>
@@ -73,8 +79,8 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
             <Button onClick={onClose}>Cancel</Button>
             <Button
               variant="primary"
-              disabled={isSaving || !!gone}
-              onClick={() => (!role && form.lacks({ name: "Role name" })) || save()}
+              disabled={isSaving || !!unavailableReason}
+              onClick={() => (!role && form.hasMissingFields({ name: "Role name" })) || save()}
             >
               {isSaving ? "Saving…" : role ? "Save Changes" : "Save Role"}
             </Button>

@@ -1,6 +1,6 @@
 import { Lock } from "lucide-react";
 import { useId } from "react";
-import { grantableModules, permissionActions } from "@/contract/choices/permissions";
+import { grantableModules, permissionActions } from "@/contract/constants/permissions";
 import { grantKey } from "@/rules/team/overrides";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";

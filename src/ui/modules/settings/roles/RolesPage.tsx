@@ -6,13 +6,13 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
-import { counted } from "@/ui/kit/words";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
+import { pluralize } from "@/ui/kit/text";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsFrame } from "@/ui/modules/settings/SettingsFrame";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
-import { useKeptState } from "@/ui/navigation/useKeptState";
+import { useRestoredState } from "@/ui/navigation/useRestoredState";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -26,24 +26,28 @@ export function RolesPage() {
   const query = useRoles();
   const [typed, setTyped] = useTabState<unknown>("form", undefined);
   // Whoever comes back finds what he typed, or else the list.
-  const [edited, setEdited] = useKeptState<string | null>("edited", null, (kept) => (typed ? kept : null));
+  const [edited, setEdited] = useRestoredState<string | null>("edited", null, (kept) =>
+    typed ? kept : null,
+  );
   const edit = (id: string | null) => {
     setEdited(id);
     setTyped(undefined);
   };
   const close = () => edit(null);
   const place = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => place.current?.querySelector<HTMLElement>("input:not(:disabled)"));
+  const focusFallback = useFocusFallback(() =>
+    place.current?.querySelector<HTMLElement>("input:not(:disabled)"),
+  );
 
   return (
-    <div ref={place} className="contents" {...keptFocus}>
+    <div ref={place} className="contents" {...focusFallback}>
       {edited === NEW ? (
         <RoleEditor onClose={close} />
       ) : (
         <OpenRecord
           record={query.data?.find(({ id }) => id === edited)}
           noun="role"
-          otherwise={
+          fallback={
             <SettingsFrame page="roles">
               <RoleList query={query} onEdit={edit} />
             </SettingsFrame>
@@ -67,7 +71,7 @@ function RoleList({ query, onEdit }: RoleListProps) {
   return (
     <SettingsCard
       title="Roles"
-      subtitle={query.data && counted(query.data.length, "role")}
+      subtitle={query.data && pluralize(query.data.length, "role")}
       icon={Shield}
       hue="purple"
       actions={
@@ -76,7 +80,7 @@ function RoleList({ query, onEdit }: RoleListProps) {
         </Button>
       }
     >
-      <QueryState query={query} what="roles">
+      <QueryState query={query} noun="roles">
         <ul>
           {query.data?.map((role) => (
             <SettingsRow

@@ -1,20 +1,20 @@
-import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
+import { type RoleGrantScope, roleGrantScopes } from "@/contract/constants/roles";
 import type { RoleGrant } from "@/contract/roles";
 import { grantKey } from "@/rules/team/overrides";
-import { fieldsFor, notSent, type Stored } from "@/ui/records/fieldsFor";
+import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
 export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });
 export const roleFields = {
   ...sentFields,
   /** All grants of a role reach as far. */
-  scope: notSent<RoleGrantScope>(roleGrantScopes[0]),
-  granted: notSent<string[]>([]),
+  scope: localField<RoleGrantScope>(roleGrantScopes[0]),
+  granted: localField<string[]>([]),
   /** As they are stored, to say what an update was made of. */
-  grants: notSent<RoleGrant[]>([]),
+  grants: localField<RoleGrant[]>([]),
 };
 
 /** What the form holds of what a role grants. */
-export const filledBy = ({ grants, ...stored }: Stored<typeof roleFields>) => ({
+export const filledBy = ({ grants, ...stored }: StoredFields<typeof roleFields>) => ({
   ...stored,
   ...(Array.isArray(grants) && {
     scope: grants[0]?.scope ?? roleGrantScopes[0],

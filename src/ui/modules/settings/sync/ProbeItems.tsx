@@ -1,18 +1,18 @@
 import { FlaskConical, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { ProbeItem } from "@/bridge/channels";
-import { changeStore, useProbeItems } from "@/ui/data/sync";
+import { changeSyncStore, useProbeItems } from "@/ui/data/sync";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
 import { IconButton } from "@/ui/kit/IconButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { fieldsOf } from "@/ui/records/fieldsFor";
+import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
-import { typedSince } from "@/ui/records/typedSince";
+import { removeSentText } from "@/ui/records/removeSentText";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -21,12 +21,12 @@ export function ProbeItems() {
   const query = useProbeItems();
   const items = query.data ?? [];
   const [renamedId, setRenamedId] = useState<string>();
-  const removal = useSaving((id: string) => changeStore("probe.delete", { id }), {
-    failed: "Could not delete item",
+  const removal = useSaving((id: string) => changeSyncStore("probe.delete", { id }), {
+    errorTitle: "Could not delete item",
   });
   return (
     <SettingsCard title="Probe Items" icon={FlaskConical} hue="purple" actions={<AddItem />}>
-      <QueryState query={query} what="items">
+      <QueryState query={query} noun="items">
         {items.length === 0 && (
           <p className="px-3.5 py-6 text-center text-faint">No items yet — add one above.</p>
         )}
@@ -67,9 +67,9 @@ export function ProbeItems() {
 
 function AddItem() {
   const [label, setLabel] = useState("");
-  const { save, isSaving } = useSaving((name: string) => changeStore("probe.create", { label: name }), {
-    failed: "Could not add item",
-    close: () => setLabel((now) => typedSince(label, now)),
+  const { save, isSaving } = useSaving((name: string) => changeSyncStore("probe.create", { label: name }), {
+    errorTitle: "Could not add item",
+    close: () => setLabel((now) => removeSentText(label, now)),
   });
   return (
     <form
@@ -92,13 +92,13 @@ function AddItem() {
   );
 }
 
-const itemFields = fieldsOf({ label: "" });
+const itemFields = fieldsFromDefaults({ label: "" });
 
 function RenameDialog({ item, onClose }: { item: ProbeItem; onClose: () => void }) {
   const form = useRecordForm(itemFields, item);
   const { label } = form.values;
-  const { save, isSaving } = useSaving(() => changeStore("probe.update", { id: item.id, label }), {
-    failed: "Could not rename item",
+  const { save, isSaving } = useSaving(() => changeSyncStore("probe.update", { id: item.id, label }), {
+    errorTitle: "Could not rename item",
     form,
     close: onClose,
   });

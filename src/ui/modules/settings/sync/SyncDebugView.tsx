@@ -1,6 +1,6 @@
 import { RefreshCw } from "lucide-react";
 import { useState } from "react";
-import { changeStore, useSyncStatus } from "@/ui/data/sync";
+import { changeSyncStore, useSyncStatus } from "@/ui/data/sync";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
@@ -17,7 +17,7 @@ export function SyncDebugView() {
   async function syncNow() {
     setIsSyncing(true);
     try {
-      await changeStore("sync.triggerNow");
+      await changeSyncStore("sync.triggerNow");
     } catch (error) {
       const body = (error instanceof Error && error.message) || "Changes stay queued locally.";
       useToastStore.getState().push({ title: "Could not reach the server", body, tone: "warning" });
@@ -27,7 +27,7 @@ export function SyncDebugView() {
   }
 
   return (
-    <QueryState query={query} what="the local store">
+    <QueryState query={query} noun="the local store">
       <SettingsCard
         title="Sync Status"
         subtitle="Runs automatically every 30s too."

@@ -14,22 +14,22 @@ import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments"
 import { useClientOptions, useClients } from "@/ui/data/clients";
 import { useServiceOptions, useServices } from "@/ui/data/services";
 import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
-import { useAssignableOptions, useAssignableUsers, useStillAssignable } from "@/ui/data/team";
+import { useAssignableIdFilter, useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
-import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { valueAt } from "@/ui/records/fieldNames";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { valueAt } from "@/ui/records/fieldPaths";
+import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
@@ -51,8 +51,8 @@ const sentFields = fieldsFor<"tasks.create">()({
 });
 const taskFields = {
   ...sentFields,
-  frequency: notSent<(typeof FREQUENCIES)[number]>(ONE_TIME),
-  periodKey: notSent(""),
+  frequency: localField<(typeof FREQUENCIES)[number]>(ONE_TIME),
+  periodKey: localField(""),
 };
 
 /** The days of the running period, as far as the service says them. */
@@ -89,7 +89,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
 
   const client = clients.data?.find(({ id }) => id === clientId);
   const people = useAssignableOptions();
-  const stillThere = useStillAssignable();
+  const stillThere = useAssignableIdFilter();
   const serviceOptions = useServiceOptions();
   const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
@@ -126,14 +126,14 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             assigneeIds,
             extraReviewerIds: reviewerIds,
           })
-        : create.mutateAsync({ ...form.filledIn(sentFields), assigneeIds, reviewerIds });
+        : create.mutateAsync({ ...form.filledValues(sentFields), assigneeIds, reviewerIds });
     },
     {
-      done: {
+      successMessage: {
         title: "Task added",
         body: client ? `Task created for ${client.businessName}.` : "Task created.",
       },
-      failed: "Could not create task",
+      errorTitle: "Could not create task",
       form,
       close: dialog.onClose,
     },
@@ -152,7 +152,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
     >
       {failed.length > 0 && (
         <QueryErrorState
-          what={failed.map(({ what }) => what).join(", ")}
+          noun={failed.map(({ what }) => what).join(", ")}
           error={failed[0].query.error}
           onRetry={() => Promise.all(failed.map(({ query }) => query.refetch()))}
         />
@@ -174,7 +174,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
                 set({ frequency: next as typeof frequency, serviceId: "", periodKey: "" })
               }
               placeholder="Select frequency"
-              options={namedOptions(FREQUENCIES)}
+              options={optionsFromNames(FREQUENCIES)}
             />
           )}
         </RecordField>
@@ -221,17 +221,17 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             }
           />
         )}
-        <NotYet>
+        <ComingSoonFields>
           <FormField label="Financial Year" required>
             <Select
               value={fyLabel(financialYearOf(today))}
-              options={namedOptions([fyLabel(financialYearOf(today))])}
+              options={optionsFromNames([fyLabel(financialYearOf(today))])}
             />
           </FormField>
           <FormField label="Department">
             <Select placeholder="Select department" options={[]} />
           </FormField>
-        </NotYet>
+        </ComingSoonFields>
         <RecordField form={form} name="assigneeIds" label="Assignee" required>
           {({ value, onChange }) => (
             <MultiSelect
@@ -252,11 +252,11 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             />
           )}
         </RecordField>
-        <NotYet>
+        <ComingSoonFields>
           <FormField label="Priority">
-            <Select value="Medium" options={namedOptions(["Medium"])} />
+            <Select value="Medium" options={optionsFromNames(["Medium"])} />
           </FormField>
-        </NotYet>
+        </ComingSoonFields>
         {isOneTime && (
           <>
             <DateField form={form} name="startDate" label="Start Date" required />
@@ -274,26 +274,26 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
 const FurtherFields = () => (
   <>
     <div className="mt-4 mb-3 flex flex-wrap items-center gap-x-6 gap-y-1">
-      <NotYet>
+      <ComingSoonFields>
         <div role="radiogroup" aria-label="Billing Type" className="flex items-center gap-4">
           <span className="font-medium text-secondary text-small">Billing Type</span>
           <BillingType label="Billable" checked />
           <BillingType label="Non Billable" />
         </div>
-        <FormField label="Add to Sprint Planner" isBeside>
+        <FormField label="Add to Sprint Planner" isLabelAfter>
           <Checkbox checked={false} onCheckedChange={() => {}} />
         </FormField>
-        <FormField label="Create Proforma Invoice for this Task" isBeside>
+        <FormField label="Create Proforma Invoice for this Task" isLabelAfter>
           <Checkbox checked={false} onCheckedChange={() => {}} />
         </FormField>
-      </NotYet>
+      </ComingSoonFields>
     </div>
-    <NotYet>
+    <ComingSoonFields>
       <FormField label="Description">
         <Textarea placeholder="Describe the task…" />
       </FormField>
-    </NotYet>
-    <Button className="mt-3" onClick={() => tellComingSoon("Attach file")}>
+    </ComingSoonFields>
+    <Button className="mt-3" onClick={() => showComingSoonToast("Attach file")}>
       <Icon icon={Paperclip} size={14} />
       Attach file
     </Button>

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { tasksHttpSource } from "@/ui/data/tasks";
 import { Icon } from "@/ui/kit/Icon";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { counted } from "@/ui/kit/words";
+import { pluralize } from "@/ui/kit/text";
 import { SelectionBar, SelectionButton } from "@/ui/records/SelectionBar";
 import { useBulkChange } from "@/ui/records/useBulkChange";
 
@@ -14,16 +14,16 @@ interface SelectedTasksBarProps {
 
 export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
   const [isAsking, setIsAsking] = useState(false);
-  const { done, isRunning, run } = useBulkChange();
+  const { processedCount, isRunning, run } = useBulkChange();
 
   async function remove() {
     await run({
-      label: "Tasks deleted",
-      action: "Delete",
+      successTitle: "Tasks deleted",
+      failureTitle: "Delete",
       noun: "task",
-      fate: "deleted",
+      outcome: "deleted",
       ids: taskIds,
-      change: tasksHttpSource.remove,
+      changeOne: tasksHttpSource.remove,
       resource: "tasks",
     });
     onClear();
@@ -31,7 +31,7 @@ export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
 
   return (
     <>
-      <SelectionBar count={taskIds.length} done={done} onClear={onClear}>
+      <SelectionBar count={taskIds.length} processedCount={processedCount} onClear={onClear}>
         <SelectionButton variant="danger" disabled={isRunning} onClick={() => setIsAsking(true)}>
           <Icon icon={Trash2} size={13} />
           Delete
@@ -41,7 +41,7 @@ export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
         <ConfirmDialog
           onClose={() => setIsAsking(false)}
           tone="danger"
-          title={`Delete ${counted(taskIds.length, "task")}?`}
+          title={`Delete ${pluralize(taskIds.length, "task")}?`}
           description="They will be removed. This can't be undone."
           confirmLabel="Delete"
           // The question closes at once: the bar shows that the work goes on.

@@ -7,15 +7,15 @@ import { useDeleteTask, useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { compareNames } from "@/ui/kit/words";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
@@ -23,7 +23,7 @@ import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { SelectedTasksBar } from "./SelectedTasksBar";
 import { taskColumns } from "./taskColumns";
-import { askedForGroup, taskFilters, textOf } from "./taskQuestion";
+import { askedForGroup, getSearchTexts, taskFilters } from "./taskQuestion";
 
 interface TaskListViewProps {
   /** The row of the summary that brought the user here. */
@@ -35,7 +35,11 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
   const query = useTasks();
   const today = useToday();
   const thisMonth = today.slice(0, 7);
-  const [month, setMonth] = useChosen<string | null>(thisMonth, "list.month", groupFilter && (() => null));
+  const [month, setMonth] = useStateWithDefault<string | null>(
+    thisMonth,
+    "list.month",
+    groupFilter && (() => null),
+  );
   const tasks = useMemo(
     () =>
       query.data
@@ -45,10 +49,10 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
     [query.data, month],
   );
   const list = useList(tasks, {
-    textOf,
+    getSearchTexts,
     filters: taskFilters,
-    keep: "list",
-    begin: groupFilter && ((kept) => askedForGroup(kept, groupFilter)),
+    stateKey: "list",
+    adjustStored: groupFilter && ((kept) => askedForGroup(kept, groupFilter)),
   });
   const selection = useSelection(query.data);
   const [deleting, setDeleting] = useState<DisplayTask>();
@@ -56,7 +60,7 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
 
   function showMonth(month: string | null) {
     setMonth(month);
-    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+    list.changeQuery({ page: { ...list.query.page, pageIndex: 0 } });
   }
   function clear() {
     setMonth(thisMonth);
@@ -66,24 +70,29 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
   return (
     <>
       <CategoryPills
-        value={list.question.chosen.category || ALL_CATEGORIES}
+        value={list.query.chosen.category || ALL_CATEGORIES}
         onValueChange={(category) =>
-          list.ask({ chosen: { category: category === ALL_CATEGORIES ? "" : category } })
+          list.changeQuery({ chosen: { category: category === ALL_CATEGORIES ? "" : category } })
         }
       />
 
       <StatCardStrip
         items={[
-          { label: "Total", icon: ListChecks, ...list.card("status") },
-          { label: "Pending", icon: Clock, tone: "neutral", ...list.card("status", "Pending") },
-          { label: "In Progress", icon: CirclePlay, ...list.card("status", "In Progress") },
+          { label: "Total", icon: ListChecks, ...list.cardProps("status") },
+          { label: "Pending", icon: Clock, tone: "neutral", ...list.cardProps("status", "Pending") },
+          { label: "In Progress", icon: CirclePlay, ...list.cardProps("status", "In Progress") },
           {
             label: "Sent for Review",
             icon: Send,
             tone: "warning",
-            ...list.card("status", "Sent for Review"),
+            ...list.cardProps("status", "Sent for Review"),
           },
-          { label: "Completed", icon: CircleCheck, tone: "success", ...list.card("status", "Completed") },
+          {
+            label: "Completed",
+            icon: CircleCheck,
+            tone: "success",
+            ...list.cardProps("status", "Completed"),
+          },
         ]}
       />
 
@@ -91,7 +100,7 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
         list={list}
         placeholder="Search task, client, service, person…"
         onClear={clear}
-        lead={
+        startContent={
           <>
             <MonthSwitcher month={month} onChange={showMonth} />
             <SelectedTasksBar taskIds={selection.ids} onClear={selection.clear} />
@@ -103,19 +112,19 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
           variant="secondary"
           size="icon"
           title="More task actions"
-          onClick={() => tellComingSoon("More task actions")}
+          onClick={() => showComingSoonToast("More task actions")}
         />
       </ListToolbar>
 
       <DataTable
         columns={taskColumns({ today, onDelete: setDeleting })}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         rowHeight={50}
         onRowClick={openTask}
         fillHeight
         emptyState={
-          <QueryState query={query} what="tasks">
+          <QueryState query={query} noun="tasks">
             <EmptyState
               icon={ListChecks}
               title="No tasks match"

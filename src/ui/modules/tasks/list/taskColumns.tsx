@@ -5,11 +5,11 @@ import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
+import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials } from "@/ui/kit/text";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { actionsColumn } from "@/ui/records/RowActions";
 
@@ -32,7 +32,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
     "Name",
     (task) => (
       <span className={isOpen(task) ? "font-semibold text-primary" : "font-medium text-subtle"}>
-        <NameOnOneLine name={task.name} />
+        <SingleLineName name={task.name} />
       </span>
     ),
     { width: 232 },

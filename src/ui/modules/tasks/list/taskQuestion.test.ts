@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
 import { summarize, TASK_GROUPS } from "@/rules/tasks/taskGroups";
 import { toDisplayTask } from "@/rules/tasks/taskRow";
-import type { Question } from "@/ui/records/useList";
+import type { ListQuery } from "@/ui/records/useList";
 import { askedForGroup, taskFilters } from "./taskQuestion";
 
 const task = (fields: Partial<Task>) =>
@@ -15,7 +15,7 @@ const tasks = [
 
 test("the list finds as many tasks of a group as the summary counts, whatever group was asked for before", () => {
   const page = { pageIndex: 3, pageSize: 25 };
-  let question: Question = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
+  let question: ListQuery = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
   const groups = TASK_GROUPS.flatMap(({ id: groupBy }) =>
     summarize(tasks, groupBy, "2026-04-01").map(({ group, total }) => ({ groupBy, group, total })),
   );
@@ -24,7 +24,7 @@ test("the list finds as many tasks of a group as the summary counts, whatever gr
     const inForce = Object.entries(question.chosen).filter(([, value]) => value);
     const found = tasks.filter((one) =>
       inForce.every(([name, value]) =>
-        [taskFilters[name as keyof typeof taskFilters].of(one)].flat().includes(value),
+        [taskFilters[name as keyof typeof taskFilters].getValues(one)].flat().includes(value),
       ),
     );
     expect(found, `${group.groupBy} ${group.group}`).toHaveLength(total);

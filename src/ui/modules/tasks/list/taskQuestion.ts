@@ -1,10 +1,10 @@
-import { taskStatuses } from "@/contract/choices/tasks";
+import { taskStatuses } from "@/contract/constants/tasks";
 import { groupKeysOf, type TaskGroupBy, type TaskGroupFilter } from "@/rules/tasks/taskGroups";
 import type { DisplayTask } from "@/rules/tasks/taskRow";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
-import type { Question } from "@/ui/records/useList";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
+import type { ListQuery } from "@/ui/records/useList";
 
-export const textOf = (task: DisplayTask) => [
+export const getSearchTexts = (task: DisplayTask) => [
   [
     task.displayId,
     task.name,
@@ -19,7 +19,7 @@ export const textOf = (task: DisplayTask) => [
 
 /** A group of the summary that no select stands for: its name is in the search field instead. */
 const groupFilter = (groupBy: TaskGroupBy) => ({
-  of: (task: DisplayTask) => groupKeysOf(task, groupBy),
+  getValues: (task: DisplayTask) => groupKeysOf(task, groupBy),
   replacesSearch: true,
 });
 
@@ -32,16 +32,16 @@ const GROUPS = {
 };
 
 export const taskFilters = {
-  category: { of: ({ category }: DisplayTask) => category },
+  category: { getValues: ({ category }: DisplayTask) => category },
   status: {
-    of: ({ status }: DisplayTask) => status,
-    all: "All statuses",
+    getValues: ({ status }: DisplayTask) => status,
+    allLabel: "All statuses",
     label: "Status",
-    options: namedOptions(taskStatuses),
+    options: optionsFromNames(taskStatuses),
   },
   type: {
-    of: ({ type }: DisplayTask) => type,
-    all: "All types",
+    getValues: ({ type }: DisplayTask) => type,
+    allLabel: "All types",
     label: "Type",
     options: [
       { value: "One-Time", label: "One-Time Task" },
@@ -49,12 +49,19 @@ export const taskFilters = {
     ],
   },
   billing: {
-    of: ({ billingStatus }: DisplayTask) => [billingStatus, billingStatus !== "Non Billable" && "Billable"],
-    all: "All",
+    getValues: ({ billingStatus }: DisplayTask) => [
+      billingStatus,
+      billingStatus !== "Non Billable" && "Billable",
+    ],
+    allLabel: "All",
     label: "Billing",
-    options: namedOptions(["Billable", "Non Billable", "Ready to Bill", "Billed"]),
+    options: optionsFromNames(["Billable", "Non Billable", "Ready to Bill", "Billed"]),
   },
-  assignee: { of: ({ assigneeNames }: DisplayTask) => assigneeNames, all: "Anyone", label: "Assignee" },
+  assignee: {
+    getValues: ({ assigneeNames }: DisplayTask) => assigneeNames,
+    allLabel: "Anyone",
+    label: "Assignee",
+  },
   ...GROUPS,
 };
 
@@ -69,7 +76,7 @@ const FILTER_OF: Record<TaskGroupBy, keyof typeof taskFilters> = {
 };
 
 /** Asks for one group of the summary, beside what the user has chosen before. */
-export function askedForGroup(kept: Question, { groupBy, group }: TaskGroupFilter): Question {
+export function askedForGroup(kept: ListQuery, { groupBy, group }: TaskGroupFilter): ListQuery {
   const filter = FILTER_OF[groupBy];
   // The name of the group before wasn't searched for.
   const search = Object.keys(GROUPS).some((name) => kept.chosen[name]) ? "" : kept.search;

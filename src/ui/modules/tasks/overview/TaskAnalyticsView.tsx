@@ -1,6 +1,6 @@
 import { ChartColumn, Layers, type LucideIcon, TrendingUp, Users } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import {
   type Count,
@@ -17,7 +17,7 @@ import { BarList } from "@/ui/kit/charts/BarList";
 import { Select } from "@/ui/kit/fields/Select";
 import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullMinute, useTicking } from "@/ui/kit/useTicking";
+import { startOfMinute, useClockValue } from "@/ui/kit/useClockValue";
 import { QueryState } from "@/ui/records/QueryState";
 import { LineChart } from "./LineChart";
 
@@ -40,7 +40,7 @@ export function TaskAnalyticsView() {
   const query = useTasks();
   const tasks = query.data ?? [];
   return (
-    <QueryState query={query} what="tasks">
+    <QueryState query={query} noun="tasks">
       <div className="grid grid-cols-2 gap-3">
         <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={tasksByStatus}>
           {(counts) => (
@@ -78,7 +78,7 @@ interface PanelProps<Label extends string> {
 
 function Panel<Label extends string>({ title, icon, hue, tasks, count, children }: PanelProps<Label>) {
   const [range, setRange] = useState<TaskRange>("30");
-  const now = useTicking(fullMinute);
+  const now = useClockValue(startOfMinute);
   const counts = useMemo(() => count(tasks, range, new Date(now)), [tasks, range, count, now]);
   return (
     <SectionCard

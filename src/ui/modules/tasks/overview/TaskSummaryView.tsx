@@ -15,18 +15,18 @@ import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { compareNames, fullName } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { compareNames, fullName } from "@/ui/kit/words";
 import { OnlyOwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { summaryColumns } from "./summaryColumns";
 
-const textOf = ({ group }: TaskGroupStats) => [group];
+const getSearchTexts = ({ group }: TaskGroupStats) => [group];
 
 interface TaskSummaryViewProps {
   /** Without a group when the grand total is pressed. */
@@ -52,11 +52,11 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
       .map((stats) => ({ id: stats.group, ...stats }));
   }, [tasks, groupBy, today, seesAll, staff, userName]);
   const grandTotal = useMemo(() => computeStats("Grand Total", tasks ?? [], today), [tasks, today]);
-  const list = useList(rows, { textOf, pageSize: 50 });
+  const list = useList(rows, { getSearchTexts, pageSize: 50 });
 
   function groupTasksBy(id: string) {
     setGroupBy(id as TaskGroupBy);
-    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+    list.changeQuery({ page: { ...list.query.page, pageIndex: 0 } });
   }
 
   return (
@@ -64,7 +64,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
       <ListToolbar
         list={list}
         placeholder="Search…"
-        lead={
+        startContent={
           <SegmentedTabs
             variant="pill"
             aria-label="Group by"
@@ -75,24 +75,24 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
           />
         }
       >
-        <Button size="lg" onClick={() => tellComingSoon("Heat map view")}>
+        <Button size="lg" onClick={() => showComingSoonToast("Heat map view")}>
           Heat Map
         </Button>
-        <Button size="lg" onClick={() => tellComingSoon("Export summary")}>
+        <Button size="lg" onClick={() => showComingSoonToast("Export summary")}>
           <Icon icon={Download} size={14} />
           Export
         </Button>
       </ListToolbar>
       <OnlyOwnTasksNote />
       <DataTable
-        columns={summaryColumns(groupBy, rows && list.shown.length, grandTotal)}
-        {...list.table}
+        columns={summaryColumns(groupBy, rows && list.filteredRecords.length, grandTotal)}
+        {...list.tableProps}
         rowHeight={40}
         onRowClick={({ group }) => onSelectGroup({ groupBy, group })}
         onTotalsClick={() => onSelectGroup(undefined)}
         fillHeight
         emptyState={
-          <QueryState query={query} what="tasks">
+          <QueryState query={query} noun="tasks">
             <EmptyState
               icon={ListTodo}
               title="No rows"

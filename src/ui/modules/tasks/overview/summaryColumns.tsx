@@ -4,7 +4,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { formatNumber } from "@/ui/kit/numbers";
 import { codeColumn, nameColumn, numberColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 
 const percentDone = ({ completed, total }: TaskGroupStats) => (total > 0 ? (completed / total) * 100 : 0);
 
@@ -35,7 +35,7 @@ export function summaryColumns(
       ...column,
       cell: toned,
       total: () => toned(grandTotal),
-      longest: () => formatNumber(of(grandTotal)),
+      longestText: () => formatNumber(of(grandTotal)),
     };
   };
   const total = numberColumn<TaskGroupStats>("Total", (stats) => stats.total, { width: 72 });
@@ -72,12 +72,12 @@ export function summaryColumns(
       ({ pending, inProgress, sentForReview }) => pending + inProgress + sentForReview,
       "font-semibold text-primary",
     ),
-    { ...count("Overdue", 86, ({ overdue }) => overdue, "text-danger"), headClass: "text-danger!" },
+    { ...count("Overdue", 86, ({ overdue }) => overdue, "text-danger"), headerClass: "text-danger!" },
     count("Due Today", 94, ({ dueToday }) => dueToday),
     count("Completed", 98, ({ completed }) => completed, "text-success"),
     count("Ready to Bill", 106, ({ readyToBill }) => readyToBill, "text-success"),
     count("On Hold", 84, ({ onHold }) => onHold),
-    { ...total, total: () => total.cell(grandTotal), longest: () => formatNumber(grandTotal.total) },
+    { ...total, total: () => total.cell(grandTotal), longestText: () => formatNumber(grandTotal.total) },
     {
       ...done,
       cell: (stats) => <span className={toneOfShare(stats)}>{done.cell(stats)}</span>,

@@ -1,6 +1,6 @@
 import { Check, Plus, X } from "lucide-react";
 import { useState } from "react";
-import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
+import type { TaskFeedbackRole } from "@/contract/constants/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { peopleOf, withOthersChanges } from "@/rules/tasks/people";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
@@ -9,7 +9,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { IconButton } from "@/ui/kit/IconButton";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -55,14 +55,14 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
   const change = (others: readonly string[]) =>
     draft ? withOthersChanges(draft.chosen, draft.before, others) : [...others];
   const people = role === "Assignee" ? "assignees" : "reviewers";
-  const { save, isSaving } = useSaving(() => update({ role, seen: now, change }), {
-    failed: `Could not update ${people}`,
+  const { save, isSaving } = useSaving(() => update({ role, original: now, change }), {
+    errorTitle: `Could not update ${people}`,
     close: onClose,
   });
 
   return (
     <dd className="mt-1 flex items-center gap-1">
-      <QueryState query={staff} what="team members">
+      <QueryState query={staff} noun="team members">
         <div className="min-w-0 flex-1">
           <MultiSelect
             aria-label={role}

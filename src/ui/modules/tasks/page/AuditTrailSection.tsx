@@ -6,7 +6,7 @@ import { QueryState } from "@/ui/records/QueryState";
 export function AuditTrailSection({ taskId }: { taskId: string }) {
   const log = useAuditLog("task", taskId);
   return (
-    <QueryState query={log} what="the activity">
+    <QueryState query={log} noun="the activity">
       <ActivityTimeline entries={log.data ?? []} />
     </QueryState>
   );

@@ -1,6 +1,6 @@
 import { Pencil, Star } from "lucide-react";
 import { useState } from "react";
-import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
+import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/constants/taskFeedback";
 import type { TaskFeedback } from "@/contract/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { peopleOf } from "@/rules/tasks/people";
@@ -12,8 +12,8 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { WholeTable } from "@/ui/kit/tables/WholeTable";
-import { personInitials } from "@/ui/kit/words";
+import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
+import { personInitials } from "@/ui/kit/text";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { FeedbackDialog } from "./FeedbackDialog";
@@ -44,14 +44,14 @@ export function FeedbackCard({ task }: { task: Task }) {
   const query = useTaskFeedback(task.id);
   const rows = rowsOf(task, query.data ?? []);
   const [editedId, setEditedId] = useState<string>();
-  const columns = columnsFor(setEditedId, usePermissions().isLeftToOthers);
+  const columns = columnsFor(setEditedId, usePermissions().isForbiddenSelfApproval);
 
   return (
     <SectionCard icon={Star} hue="amber" title="Feedback">
       {rows.length > 0 ? (
-        <QueryState query={query} what="the feedback">
+        <QueryState query={query} noun="the feedback">
           <div className="border-faint border-t">
-            <WholeTable label="Feedback" columns={columns} rows={rows} />
+            <UnpagedTable label="Feedback" columns={columns} rows={rows} />
           </div>
         </QueryState>
       ) : (
@@ -68,7 +68,7 @@ export function FeedbackCard({ task }: { task: Task }) {
 
 const columnsFor = (
   edit: (id: string) => void,
-  isLeftToOthers: (employeeId: string) => boolean,
+  isForbiddenSelfApproval: (employeeId: string) => boolean,
 ): TableColumn<FeedbackRow>[] => [
   nameColumn(
     "Employee",
@@ -92,8 +92,8 @@ const columnsFor = (
     cell: ({ id, name, employeeId }) => (
       <IconButton
         icon={Pencil}
-        title={isLeftToOthers(employeeId) ? "Your colleagues rate you" : "Edit"}
-        disabled={isLeftToOthers(employeeId)}
+        title={isForbiddenSelfApproval(employeeId) ? "Your colleagues rate you" : "Edit"}
+        disabled={isForbiddenSelfApproval(employeeId)}
         aria-label={`Edit the feedback for ${name}`}
         onClick={() => edit(id)}
       />

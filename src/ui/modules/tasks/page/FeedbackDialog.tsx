@@ -17,11 +17,11 @@ interface FeedbackDialogProps {
 
 export function FeedbackDialog({ taskId, row, onClose }: FeedbackDialogProps) {
   const { employeeId, name, role, saved } = row;
-  const form = useRecordForm(feedbackFields, saved, { about: employeeId });
+  const form = useRecordForm(feedbackFields, saved, { recordKey: employeeId });
   const upsert = useUpsertTaskFeedback(taskId).mutateAsync;
   const { save, isSaving } = useSaving(
     () => form.update((changes) => upsert({ employeeId, role, ...changes })),
-    { failed: "Could not save feedback", form, close: onClose },
+    { errorTitle: "Could not save feedback", form, close: onClose },
   );
   return (
     <EditDialog

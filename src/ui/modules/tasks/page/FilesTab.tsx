@@ -23,7 +23,7 @@ export function FilesTab({ taskId }: { taskId: string }) {
       {query.data && query.data.length > 0 ? (
         <TaskFileList attachments={query.data} files={files} />
       ) : (
-        <QueryState query={query} what="files">
+        <QueryState query={query} noun="files">
           <EmptyState icon={Paperclip} title="No files attached yet." />
         </QueryState>
       )}

@@ -1,11 +1,11 @@
 import { Mail } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
+import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/constants/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { AssignmentField } from "./AssignmentField";
 import { Field } from "./Field";
@@ -25,7 +25,12 @@ export function InfoTab({ task }: { task: Task }) {
           label="Share"
           className="col-start-2 row-start-1 justify-self-end"
           value={
-            <IconButton icon={Mail} variant="secondary" title={SHARE} onClick={() => tellComingSoon(SHARE)} />
+            <IconButton
+              icon={Mail}
+              variant="secondary"
+              title={SHARE}
+              onClick={() => showComingSoonToast(SHARE)}
+            />
           }
         />
         <Field label="Task ID" value={shortTaskId(task.id)} mono />

@@ -13,7 +13,7 @@ import { WebLink } from "@/ui/kit/WebLink";
 import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { HIDDEN_PASSWORD, useRevealed } from "@/ui/records/revealing";
+import { HIDDEN_PASSWORD, useRevealedPassword } from "@/ui/records/revealPassword";
 import { useSaving } from "@/ui/records/useSaving";
 import { PanelHeading } from "./PanelHeading";
 
@@ -24,8 +24,8 @@ export function PasswordTab({ clientId }: { clientId: string }) {
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
   const removal = useSaving(useDeleteClientPassword().mutateAsync, {
-    done: "Password deleted",
-    failed: "Could not delete password",
+    successMessage: "Password deleted",
+    errorTitle: "Could not delete password",
   });
   return (
     <>
@@ -47,7 +47,7 @@ export function PasswordTab({ clientId }: { clientId: string }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="passwords">
+        <QueryState query={query} noun="passwords">
           <EmptyState icon={KeyRound} hue="red" title="No passwords stored for this client yet." />
         </QueryState>
       )}
@@ -74,7 +74,7 @@ interface CredentialProps {
 
 function Credential({ password, isRemoving, onEdit, onRemove }: CredentialProps) {
   const { masterName, link, username, remark } = password;
-  const revealed = useRevealed(password, useRevealClientPassword());
+  const revealed = useRevealedPassword(password, useRevealClientPassword());
   const isShown = revealed.password !== undefined;
   const did = isShown ? "Hide" : "Reveal";
   return (

@@ -1,6 +1,6 @@
 import type { Person } from "@/rules/tasks/people";
 import { Avatar } from "@/ui/kit/Avatar";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 
 const MOST_SHOWN = 3;
 

@@ -10,10 +10,10 @@ import { useSaving } from "@/ui/records/useSaving";
 export function PinsTab({ taskId }: { taskId: string }) {
   const comments = useTaskComments(taskId);
   const pinned = comments.data?.filter((comment) => comment.pinned) ?? [];
-  const unpin = useSaving(useSetTaskCommentPinned().mutateAsync, { failed: "Could not update comment" });
+  const unpin = useSaving(useSetTaskCommentPinned().mutateAsync, { errorTitle: "Could not update comment" });
   if (pinned.length === 0) {
     return (
-      <QueryState query={comments} what="comments">
+      <QueryState query={comments} noun="comments">
         <EmptyState icon={Pin} title="No pinned comments yet." />
       </QueryState>
     );

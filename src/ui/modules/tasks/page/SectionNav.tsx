@@ -13,7 +13,7 @@ import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { TASK_SECTIONS } from "./taskSections";
 
 interface SectionNavProps {
@@ -101,7 +101,7 @@ function SubTasks() {
         icon={EllipsisVertical}
         title="More"
         aria-label="More about sub tasks"
-        onClick={() => tellComingSoon("Sub Tasks")}
+        onClick={() => showComingSoonToast("Sub Tasks")}
       />
     </div>
   );

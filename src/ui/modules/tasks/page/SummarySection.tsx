@@ -3,7 +3,7 @@ import type { Task } from "@/contract/tasks";
 import { billedOn } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
@@ -84,7 +84,7 @@ function StatusCard<Option extends string>({
   linkLabel,
   onLinkClick,
 }: StatusCardProps<Option>) {
-  const { save, isSaving } = useSaving(onChange, { failed: "Could not update" });
+  const { save, isSaving } = useSaving(onChange, { errorTitle: "Could not update" });
   return (
     // Where the cards lie one below the other, the marks stand beside the title.
     <section className="flex min-w-0 flex-wrap content-start items-center gap-3 @max-[640px]:gap-y-1 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
@@ -93,7 +93,7 @@ function StatusCard<Option extends string>({
         <h2 className="truncate font-semibold text-primary">{title}</h2>
       </header>
       <div className="@min-[640px]:w-full [&_label:first-child]:has-checked:text-success">
-        <PillChoice
+        <PillRadioGroup
           aria-label={title}
           options={options}
           value={options.find((option) => option === value)}

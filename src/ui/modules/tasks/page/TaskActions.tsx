@@ -1,6 +1,6 @@
 import { Square } from "lucide-react";
 import { useState } from "react";
-import type { TaskStatus } from "@/contract/choices/tasks";
+import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import { loggedInWords } from "@/rules/timesheet/loggedTime";
 import { formatRunningTime } from "@/rules/timesheet/runningTime";
@@ -8,31 +8,31 @@ import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { useTicking } from "@/ui/kit/useTicking";
-import { isGone } from "@/ui/records/describe";
+import { useClockValue } from "@/ui/kit/useClockValue";
+import { isRecordUnavailable } from "@/ui/records/describe";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { useSwitching } from "@/ui/records/useSwitching";
 import { startInvoiceFor } from "./startInvoiceFor";
 
 /** The task's timer, and the steps from work to its end. */
 export function TaskActions({ task }: { task: Task }) {
   const active = useActiveTimer(task.id);
   // A timer ends with the task, which stays here while somebody has typed a comment.
-  const timer = isGone(active.error) ? null : active.data;
+  const timer = isRecordUnavailable(active.error) ? null : active.data;
   const startTimer = useStartTimer(task.id).mutateAsync;
   const stopTimer = useStopTimer(task.id).mutateAsync;
   const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
 
   const [isAskingToBill, setIsAskingToBill] = useState(false);
 
-  const begin = useSaving(updateStatus, { failed: "Could not start timer" });
-  const clock = useSwitching(
+  const begin = useSaving(updateStatus, { errorTitle: "Could not start timer" });
+  const clock = useSavedToggle(
     Boolean(timer),
     (isRunning) => (isRunning ? startTimer().then(() => undefined) : stopTimer()),
     {
-      done: (isRunning, logs) =>
+      successMessage: (isRunning, logs) =>
         !isRunning && logs?.length !== 0 && { title: "Timer stopped", body: logs && loggedInWords(logs) },
-      failed: (isRunning) => `Could not ${isRunning ? "start" : "stop"} timer`,
+      errorTitle: (isRunning) => `Could not ${isRunning ? "start" : "stop"} timer`,
       close: (isRunning) => {
         if (isRunning && task.status !== "In Progress") begin.save("In Progress");
       },
@@ -46,8 +46,8 @@ export function TaskActions({ task }: { task: Task }) {
       return status;
     },
     {
-      done: (status) => `Task marked ${status}`,
-      failed: "Could not update task",
+      successMessage: (status) => `Task marked ${status}`,
+      errorTitle: "Could not update task",
       close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId),
     },
   );
@@ -56,12 +56,12 @@ export function TaskActions({ task }: { task: Task }) {
   return (
     <div className="flex flex-wrap justify-end gap-2 max-[1200px]:[&>button]:h-6.5 max-[1200px]:[&>button]:px-2.5 max-[1200px]:[&>button]:text-[11.5px]">
       {clock.isOn ? (
-        <Button variant="tinted" disabled={clock.isSaving || move.isSaving} onClick={clock.press}>
+        <Button variant="tinted" disabled={clock.isSaving || move.isSaving} onClick={clock.toggle}>
           <Square aria-hidden size={10} className="fill-current" />
           <span>Stop Timer{timer && <RunningTime startedAt={timer.startedAt} />}</span>
         </Button>
       ) : (
-        <Button disabled={isMoving} onClick={clock.press}>
+        <Button disabled={isMoving} onClick={clock.toggle}>
           Start Timer
         </Button>
       )}
@@ -90,7 +90,7 @@ export function TaskActions({ task }: { task: Task }) {
 
 /** Ticks by itself, so that nothing around it is drawn each second. */
 function RunningTime({ startedAt }: { startedAt: string }) {
-  const time = useTicking((now) => formatRunningTime(now - Date.parse(startedAt)));
+  const time = useClockValue((now) => formatRunningTime(now - Date.parse(startedAt)));
   return (
     <>
       {" · "}

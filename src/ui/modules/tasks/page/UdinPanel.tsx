@@ -6,7 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { IconButton } from "@/ui/kit/IconButton";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { OpenRecordContext, UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -31,7 +31,7 @@ export function UdinPanel({ task }: { task: Task }) {
           taskId={task.id}
           form={form}
           onClose={() => {
-            form.drop();
+            form.discard();
             setIsEditing(false);
           }}
         />
@@ -52,11 +52,11 @@ interface UdinFormProps {
 }
 
 function UdinForm({ taskId, form, onClose }: UdinFormProps) {
-  const { gone } = use(OpenRecordContext);
+  const { unavailableReason } = use(OpenRecordContext);
   const update = useUpdateTaskBilling(taskId).mutateAsync;
   const { save, isSaving } = useSaving(() => form.update((changes) => update(changes)), {
-    done: "UDIN updated",
-    failed: "Could not update UDIN",
+    successMessage: "UDIN updated",
+    errorTitle: "Could not update UDIN",
     form,
     close: onClose,
   });
@@ -79,14 +79,14 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       />
       <DateField form={form} name="udinGeneratedOn" label="Generated On" />
       <div className="flex gap-2">
-        <Button type="submit" size="sm" variant="tinted" disabled={isSaving || !!gone}>
+        <Button type="submit" size="sm" variant="tinted" disabled={isSaving || !!unavailableReason}>
           Save
         </Button>
         <Button size="sm" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
       </div>
-      {gone && <GoneNote reason={gone} />}
+      {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
     </form>
   );
 }

@@ -24,8 +24,8 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { pluralize } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { counted } from "@/ui/kit/words";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
@@ -33,7 +33,7 @@ import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -68,9 +68,9 @@ function useRecurringWork() {
 
   const taken = useMemo((): ClientService[] => {
     if (!clients.data || !services.data || !enrollments.data) return [];
-    const byClient = enrollments.data.clients;
+    const byClient = enrollments.data.byClientId;
     const all = clients.data.flatMap(({ id: clientId, businessName: clientName }) =>
-      (byClient.get(clientId)?.taken ?? []).map((service) => ({ ...service, clientId, clientName })),
+      (byClient.get(clientId)?.enabled ?? []).map((service) => ({ ...service, clientId, clientName })),
     );
     return takenServices(withDueTimings(all, services.data));
   }, [clients.data, services.data, enrollments.data]);
@@ -103,7 +103,7 @@ const COLUMNS: TableColumn<ClientService>[] = [
 export function TaskRecurringView() {
   const { query, taken, byPeriod, clients, enrollments } = useRecurringWork();
   const today = useToday();
-  const [year, setYear] = useChosen(financialYearOf(today));
+  const [year, setYear] = useStateWithDefault(financialYearOf(today));
   const [category, setCategory] = useState(ALL_CATEGORIES);
   const [cadence, setCadence] = useState<CadenceFilter>("all");
   const [layout, setLayout] = useState("grid");
@@ -148,7 +148,7 @@ export function TaskRecurringView() {
   /** Nobody's services could be read: that there are none isn't said. */
   const isUnknown = taken.length === 0 && failures > 0;
   const clientCount = clients.data?.length ?? 0;
-  const readCount = (enrollments.data?.clients.size ?? clientCount) + failures;
+  const readCount = (enrollments.data?.byClientId.size ?? clientCount) + failures;
 
   return (
     <>
@@ -160,8 +160,8 @@ export function TaskRecurringView() {
         >
           <Icon icon={TriangleAlert} size={16} />
           <p className="min-w-0 flex-1">
-            Couldn't load services for {failures} of {counted(clientCount, "client")} — the schedule below is
-            incomplete.
+            Couldn't load services for {failures} of {pluralize(clientCount, "client")} — the schedule below
+            is incomplete.
           </p>
           <Button size="sm" disabled={enrollments.isFetching} onClick={() => enrollments.refetch()}>
             Try again
@@ -197,13 +197,13 @@ export function TaskRecurringView() {
       <OwnPeriodsNote />
       {enrollments.isFetching && readCount < clientCount && (
         <p role="status" className="shrink-0 text-faint text-small">
-          Loading the services of {counted(clientCount, "client")}: {formatNumber(readCount)} are there…
+          Loading the services of {pluralize(clientCount, "client")}: {formatNumber(readCount)} are there…
         </p>
       )}
-      <QueryState query={query} what="recurring services">
+      <QueryState query={query} noun="recurring services">
         {layout === "list" ? (
           <DataTable
-            narrowedBy={`${category} ${cadence} ${sought}`}
+            filterKey={`${category} ${cadence} ${sought}`}
             columns={COLUMNS}
             data={rows}
             fillHeight

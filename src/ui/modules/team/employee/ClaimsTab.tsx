@@ -38,7 +38,7 @@ export function ClaimsTab({ employeeId, isOwn }: { employeeId: string; isOwn: bo
       {query.data?.length ? (
         <DataTable columns={COLUMNS} data={query.data} />
       ) : (
-        <QueryState query={query} what="claims">
+        <QueryState query={query} noun="claims">
           <EmptyState icon={ReceiptIndianRupee} hue="green" title="No rows" />
         </QueryState>
       )}

@@ -31,7 +31,7 @@ export function ClientsTab({ employeeId }: { employeeId: string }) {
   return query.data?.length ? (
     <DataTable columns={COLUMNS} data={query.data} />
   ) : (
-    <QueryState query={query} what="clients">
+    <QueryState query={query} noun="clients">
       <EmptyState
         icon={Users}
         title="No clients assigned"

@@ -4,7 +4,7 @@ import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -21,7 +21,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
   const remove = useDeleteStaff().mutateAsync;
   const { save, isSaving } = useSaving(
     () => remove({ id: employeeId, ...(successor && { reassignToUserId: successor }) }),
-    { done: "Team member deleted", failed: "Could not delete", close: onDeleted },
+    { successMessage: "Team member deleted", errorTitle: "Could not delete", close: onDeleted },
   );
   const colleagues = (staff.data ?? [])
     .filter(({ id, status }) => id !== employeeId && status === "active")
@@ -33,7 +33,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
       isSaving={isSaving}
       title="Delete team member?"
       width={440}
-      holdsInput={successor !== ""}
+      hasUnsavedInput={successor !== ""}
       footer={
         <>
           <Button size="sm" disabled={isSaving} onClick={onClose}>
@@ -50,7 +50,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
         audit history stay exactly as they are.
       </p>
       {/* Without them nobody could take over, and it can't be undone. */}
-      <QueryState query={staff} what="their colleagues">
+      <QueryState query={staff} noun="their colleagues">
         {colleagues.length > 0 && (
           <FormField label="Reassign their work to (optional)" className="mt-4">
             <Select

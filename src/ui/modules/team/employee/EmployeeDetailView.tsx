@@ -12,7 +12,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import type { HeldDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
 import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
@@ -82,7 +82,7 @@ export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
             <SegmentedTabs aria-label="Team member" items={TABS} value={tab} onValueChange={setTab} />
           </EmployeeHeader>
           {/* Whoever may not change the permissions has nothing to press there. */}
-          <ScreenBody key={tab} isForReading={tab === "permissions"}>
+          <ScreenBody key={tab} isScrollableByKeys={tab === "permissions"}>
             {content(employee, isOwn, permissions)}
           </ScreenBody>
         </>
@@ -141,11 +141,11 @@ function EmployeeHeader({ employee, isOwn, children }: EmployeeHeaderProps) {
 }
 
 function EditButton({ employeeId }: { employeeId: string }) {
-  const mayEdit = usePermissions().can("team", "edit");
+  const canEdit = usePermissions().can("team", "edit");
   const [isEditing, setIsEditing] = useState(false);
   return (
-    <span title={mayEdit ? undefined : "Your role doesn't include changing staff records"}>
-      <Button disabled={!mayEdit} onClick={() => setIsEditing(true)}>
+    <span title={canEdit ? undefined : "Your role doesn't include changing staff records"}>
+      <Button disabled={!canEdit} onClick={() => setIsEditing(true)}>
         <Icon icon={Pencil} size={13} />
         Edit
       </Button>

@@ -1,5 +1,5 @@
 import { History } from "lucide-react";
-import type { LeaveType } from "@/contract/choices/leave";
+import type { LeaveType } from "@/contract/constants/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import { useLeaveList } from "@/ui/data/leave";
 import { Badge } from "@/ui/kit/Badge";
@@ -38,7 +38,7 @@ export function LeaveHistory({ employeeId }: { employeeId: string }) {
       {requests.length > 0 ? (
         <CardTable label="Leave History" fillHeight columns={COLUMNS} rows={requests} />
       ) : (
-        <QueryState query={query} what="leave requests">
+        <QueryState query={query} noun="leave requests">
           <EmptyState icon={History} hue="pink" title="No rows" />
         </QueryState>
       )}

@@ -1,6 +1,6 @@
 import { TreePalm } from "lucide-react";
 import { useState } from "react";
-import type { LeaveType } from "@/contract/choices/leave";
+import type { LeaveType } from "@/contract/constants/leave";
 import { useLeaveBalances } from "@/ui/data/leave";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -46,7 +46,7 @@ export function LeaveSummary({ employeeId, isOwn }: { employeeId: string; isOwn:
       {balances.length > 0 ? (
         <CardTable label="Leave Summary" columns={COLUMNS} rows={balances} />
       ) : (
-        <QueryState query={query} what="leave balances">
+        <QueryState query={query} noun="leave balances">
           <EmptyState icon={TreePalm} hue="orange" title="No rows" />
         </QueryState>
       )}

@@ -6,7 +6,7 @@ import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { useBack } from "@/ui/navigation/useBack";
-import { useSwitching } from "@/ui/records/useSwitching";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { DeleteMemberDialog } from "./DeleteMemberDialog";
 
 /** Takes a member's access away, gives it back, or deletes him. */
@@ -16,12 +16,12 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
   const close = () => setAsked(undefined);
   const deactivate = useDeactivateStaff().mutateAsync;
   const reactivate = useReactivateStaff().mutateAsync;
-  const membership = useSwitching(
+  const membership = useSavedToggle(
     status !== "suspended",
     (isActive) => (isActive ? reactivate(id) : deactivate(id)),
     {
-      done: (isActive) => `Team member ${isActive ? "reactivated" : "deactivated"}`,
-      failed: (isActive) => `Could not ${isActive ? "reactivate" : "deactivate"}`,
+      successMessage: (isActive) => `Team member ${isActive ? "reactivated" : "deactivated"}`,
+      errorTitle: (isActive) => `Could not ${isActive ? "reactivate" : "deactivate"}`,
     },
   );
 
@@ -31,7 +31,7 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
         {membership.isOn ? (
           <DropdownMenuItem onSelect={() => setAsked("deactivate")}>Deactivate</DropdownMenuItem>
         ) : (
-          <DropdownMenuItem onSelect={membership.press}>Reactivate</DropdownMenuItem>
+          <DropdownMenuItem onSelect={membership.toggle}>Reactivate</DropdownMenuItem>
         )}
         <Can module="team" action="delete">
           <DropdownMenuItem danger onSelect={() => setAsked("delete")}>
@@ -47,7 +47,7 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
           description="They will be signed out immediately and can no longer log in. You can reactivate them later."
           confirmLabel="Deactivate"
           // A colleague may have been faster: another press would let him in again.
-          onConfirm={() => membership.isOn && membership.press()}
+          onConfirm={() => membership.isOn && membership.toggle()}
         />
       )}
       {asked === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}

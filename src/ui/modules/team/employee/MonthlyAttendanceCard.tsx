@@ -1,10 +1,10 @@
 import { CalendarDays } from "lucide-react";
-import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { AttendanceStatus } from "@/contract/constants/attendance";
 import { attendanceDay } from "@/rules/attendance/punches";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { cn } from "@/ui/kit/cn";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -21,11 +21,11 @@ const CALENDAR_DAY_CLASS: Record<AttendanceStatus, string> = {
 
 /** The days of this month, up to today. */
 export function MonthlyAttendanceCard({ employeeId }: { employeeId: string }) {
-  const today = useTicking(attendanceDay);
+  const today = useClockValue(attendanceDay);
   const query = useAttendanceList({ id: employeeId, ...rangeFor("Monthly", today) });
   return (
     <SectionCard icon={CalendarDays} hue="blue" title="Monthly Attendance">
-      <QueryState query={query} what="attendance">
+      <QueryState query={query} noun="attendance">
         <ol className="grid grid-cols-7 gap-1 px-3.5 pt-1 pb-3.5">
           {query.data?.map(({ date, status }) => {
             const meaning = status.replace("_", " ");

@@ -18,15 +18,15 @@ interface PermissionsTabProps {
 /** What the member may do more, or less, than his role says. */
 export function PermissionsTab({ employee: { id, role }, draft }: PermissionsTabProps) {
   const query = usePermissionOverrides(id);
-  const mayEdit = usePermissions().can("team", "edit");
+  const canEdit = usePermissions().can("team", "edit");
   const permissions = usePermissionDraft(query.data?.overrides, draft);
   const { save, isSaving } = useSaving(() => permissions.save(id), {
-    done: "Permissions updated",
-    failed: "Could not update permissions",
+    successMessage: "Permissions updated",
+    errorTitle: "Could not update permissions",
     close: permissions.drop,
   });
 
-  if (!query.data) return <QueryState query={query} what="permissions" />;
+  if (!query.data) return <QueryState query={query} noun="permissions" />;
   return (
     <SectionCard
       icon={ShieldCheck}
@@ -45,7 +45,7 @@ export function PermissionsTab({ employee: { id, role }, draft }: PermissionsTab
       <PermissionOverridesGrid
         value={permissions.overrides}
         roleDefaults={query.data.roleDefaults}
-        disabled={!mayEdit || isSaving}
+        disabled={!canEdit || isSaving}
         onChange={permissions.change}
       />
     </SectionCard>

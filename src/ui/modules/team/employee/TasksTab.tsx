@@ -10,12 +10,12 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -72,7 +72,11 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
       actions={
         <>
           <SearchField value={search} onChange={setSearch} placeholder="Search" />
-          <Button size="sm" disabled={selection.ids.length === 0} onClick={() => tellComingSoon("Re-Assign")}>
+          <Button
+            size="sm"
+            disabled={selection.ids.length === 0}
+            onClick={() => showComingSoonToast("Re-Assign")}
+          >
             <Icon icon={RefreshCw} size={13} />
             Re-Assign
           </Button>
@@ -81,15 +85,15 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
     >
       {isLoaded && shown.length > 0 ? (
         <DataTable
-          narrowedBy={search}
+          filterKey={search}
           columns={COLUMNS}
           data={shown}
-          {...selection.table}
+          {...selection.tableProps}
           onRowClick={openTask}
         />
       ) : (
-        <QueryState query={query} what="tasks">
-          <QueryState query={clients} what="clients">
+        <QueryState query={query} noun="tasks">
+          <QueryState query={clients} noun="clients">
             <EmptyState
               icon={ListChecks}
               title="No tasks assigned"

@@ -50,7 +50,7 @@ export function AttendanceTab({
       </div>
       {tab === "today" && <TodayAttendance date={date} onDateChange={onDateChange} />}
       {Grid && (
-        <QueryState query={query} what="team">
+        <QueryState query={query} noun="team">
           <Grid members={query.data ?? []} date={date} onDateChange={onDateChange} />
         </QueryState>
       )}

@@ -1,4 +1,4 @@
-import { STAFF_IMPORT_LIMIT } from "@/contract/choices/team";
+import { STAFF_IMPORT_LIMIT } from "@/contract/constants/team";
 import { mapRow, staffColumns } from "@/rules/team/staffSheet";
 import { useShifts } from "@/ui/data/settings";
 import { useImportStaff } from "@/ui/data/team";
@@ -13,7 +13,7 @@ export function ImportEmployeesDialog({ onClose }: { onClose: () => void }) {
       prompt="Choose an Excel (.xlsx) or CSV file with your staff list."
       columns={staffColumns}
       mapRow={(row, rowNumber) => mapRow(row, rowNumber, shifts)}
-      limit={STAFF_IMPORT_LIMIT}
+      maxRowsPerRequest={STAFF_IMPORT_LIMIT}
       importRows={useImportStaff().mutateAsync}
       onClose={onClose}
     />

@@ -7,12 +7,12 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { fullName } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { fullName } from "@/ui/kit/words";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
 import { PageActions } from "@/ui/navigation/PageActions";
@@ -32,8 +32,8 @@ const COLUMNS = teamColumns(openEmployee);
 /** Everybody who works here, and who did. */
 export function RosterTab({ roster: { query, search, setSearch, list } }: { roster: Roster }) {
   const selection = useSelection(query.data);
-  const { chosen } = list.question;
-  const departments = usePicklist("departments", chosen.department, { isNeverEmpty: true });
+  const { chosen } = list.query;
+  const departments = usePicklist("departments", chosen.department, { usesDefaultsIfEmpty: true });
   const roles = useRoles().data?.map(({ name }) => name) ?? [];
   const [dialog, setDialog] = useState<"add" | "import">();
   const close = () => setDialog(undefined);
@@ -41,10 +41,10 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
   const sheet = useSaving(
     () =>
       exportRoster(
-        list.shown.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label })),
+        list.filteredRecords.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label })),
         today,
       ),
-    { done: (isWritten) => isWritten && "Roster exported", failed: "Could not export" },
+    { successMessage: (isWritten) => isWritten && "Roster exported", errorTitle: "Could not export" },
   );
 
   return (
@@ -64,14 +64,24 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
 
       <StatCardStrip
         items={[
-          { label: "Active Users", icon: UserCheck, tone: "success", ...list.card("standing", "Active") },
+          {
+            label: "Active Users",
+            icon: UserCheck,
+            tone: "success",
+            ...list.cardProps("standing", "Active"),
+          },
           {
             label: "Deactivated Users",
             icon: UserX,
             tone: "danger",
-            ...list.card("standing", "Deactivated"),
+            ...list.cardProps("standing", "Deactivated"),
           },
-          { label: "Resigned Users", icon: UserMinus, tone: "neutral", ...list.card("standing", "Resigned") },
+          {
+            label: "Resigned Users",
+            icon: UserMinus,
+            tone: "neutral",
+            ...list.cardProps("standing", "Resigned"),
+          },
         ]}
       />
 
@@ -82,15 +92,15 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
             aria-label="Department"
             options={[{ value: "", label: "All Dept" }, ...departments]}
             value={chosen.department ?? ""}
-            onValueChange={(department) => list.ask({ chosen: { department } })}
+            onValueChange={(department) => list.changeQuery({ chosen: { department } })}
           />
         </div>
         <div className="w-40">
           <Select
             aria-label="Role"
-            options={[{ value: "", label: "All Roles" }, ...namedOptions(roles, chosen.role)]}
+            options={[{ value: "", label: "All Roles" }, ...optionsFromNames(roles, chosen.role)]}
             value={chosen.role ?? ""}
-            onValueChange={(role) => list.ask({ chosen: { role } })}
+            onValueChange={(role) => list.changeQuery({ chosen: { role } })}
           />
         </div>
       </div>
@@ -99,12 +109,12 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
         columns={COLUMNS}
         variant="cards"
         rowHeight={76}
-        {...list.table}
-        {...selection.table}
+        {...list.tableProps}
+        {...selection.tableProps}
         onRowClick={openEmployee}
         fillHeight
         emptyState={
-          <QueryState query={query} what="team">
+          <QueryState query={query} noun="team">
             <EmptyState icon={Users} title="No team members match these filters." />
           </QueryState>
         }

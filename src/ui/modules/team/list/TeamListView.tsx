@@ -1,10 +1,10 @@
 import { attendanceDay } from "@/rules/attendance/punches";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { LeaveTab } from "@/ui/modules/requests/ofTheTeam/LeaveTab";
 import { ReimbursementTab } from "@/ui/modules/requests/ofTheTeam/ReimbursementTab";
-import { useChosen } from "@/ui/navigation/useChosen";
+import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { AttendanceTab } from "./AttendanceTab";
 import { RosterTab } from "./RosterTab";
@@ -21,7 +21,7 @@ const TOP_TABS = [
 export function TeamListView() {
   const [tab, setTab] = useTabState("tab", "team");
   const roster = useRoster();
-  const [date, setDate] = useChosen(useTicking(attendanceDay));
+  const [date, setDate] = useStateWithDefault(useClockValue(attendanceDay));
   return (
     <>
       <ModuleTabs aria-label="Team" items={TOP_TABS} value={tab} onValueChange={setTab} />

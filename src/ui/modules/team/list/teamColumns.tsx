@@ -1,4 +1,4 @@
-import type { StaffStatus } from "@/contract/choices/team";
+import type { StaffStatus } from "@/contract/constants/team";
 import type { TeamMember } from "@/contract/team";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
@@ -6,7 +6,7 @@ import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 
 export const STAFF_STATUS: Record<StaffStatus, { label: string; variant: BadgeVariant }> = {
   active: { label: "Active", variant: "success" },
@@ -59,7 +59,7 @@ export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<T
   {
     header: "",
     width: 56,
-    keepsClicks: true,
+    blocksRowClick: true,
     cell: (member) => (
       <MoreMenu label={`More actions for ${fullName(member)}`} isInRow>
         <DropdownMenuItem onSelect={() => onOpen(member)}>View profile</DropdownMenuItem>

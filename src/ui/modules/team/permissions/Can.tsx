@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { ModuleId, PermissionAction } from "@/contract/choices/permissions";
+import type { ModuleId, PermissionAction } from "@/contract/constants/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 
 interface CanProps {

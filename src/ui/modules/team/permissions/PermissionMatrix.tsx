@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { MODULES, PermissionAction } from "@/contract/choices/permissions";
+import type { MODULES, PermissionAction } from "@/contract/constants/permissions";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { MODULE_HUE } from "@/ui/navigation/modules";

@@ -1,4 +1,4 @@
-import { MODULES, moduleIds, type PermissionAction } from "@/contract/choices/permissions";
+import { MODULES, moduleIds, type PermissionAction } from "@/contract/constants/permissions";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/rules/team/overrides";
 import { Badge } from "@/ui/kit/Badge";

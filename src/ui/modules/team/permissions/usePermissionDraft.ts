@@ -30,6 +30,6 @@ export function usePermissionDraft(
     isChanged: draft !== UNTOUCHED,
     change: (made: readonly PermissionOverrideEntry[]) => setDraft(draftAfter(draft, overrides, made)),
     drop: () => setDraft(),
-    save: (id: string) => update({ id, seen: stored, change: changed }),
+    save: (id: string) => update({ id, original: stored, change: changed }),
   };
 }

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import type { PermissionDraft } from "@/rules/team/permissionDraft";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { ApiError } from "@/ui/data/api/ApiError";
 import { usePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -10,7 +10,7 @@ import { useDialogState } from "@/ui/navigation/useDialogState";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
-import { isHalfTyped, useSaving } from "@/ui/records/useSaving";
+import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
 import { displayNameOf, newStaff, staffChanges, staffFields } from "./staffForm";
 import { AddressStep, EmploymentStep, PermissionsStep, PersonalStep } from "./steps";
 
@@ -41,7 +41,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const add = useAddStaff().mutateAsync;
   const update = useUpdateEmployee().mutateAsync;
 
-  const form = useRecordForm(staffFields, detail.data, { about: employeeId });
+  const form = useRecordForm(staffFields, detail.data, { recordKey: employeeId });
   const { values } = form;
   const overrides = usePermissionDraft(
     stored.data?.overrides,
@@ -71,20 +71,20 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
       if (overrides.isChanged) await overrides.save(id);
     },
     {
-      done: isEditing
+      successMessage: isEditing
         ? { title: "Employee updated", body: `${name}'s details were saved.` }
         : { title: "Staff added", body: `${name} can now sign in with ${values.email.trim()}.` },
-      failed: `${name} was ${isEditing ? "updated" : "added"}, but the permissions were not saved`,
+      errorTitle: `${name} was ${isEditing ? "updated" : "added"}, but the permissions were not saved`,
       close: onClose,
     },
   );
   const member = useSaving(saveMember, {
-    failed: isEditing ? "Could not save changes" : "Could not add staff",
+    errorTitle: isEditing ? "Could not save changes" : "Could not add staff",
     form: {
-      explain: form.explain,
-      refuse: (error) => {
+      explainError: form.explainError,
+      showFieldErrors: (error) => {
         setStep(stepOf(error) ?? step);
-        form.refuse(error);
+        form.showFieldErrors(error);
       },
     },
     close: (id) => {
@@ -96,7 +96,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
 
   function save() {
     if (savedId) return permissions.save(savedId);
-    const isMissing = form.lacks(
+    const isMissing = form.hasMissingFields(
       { ...(!name && { firstName: "First Name" }), ...(!isEditing && { email: "Email ID" }) },
       { title: "Missing details", body: "First name and email are required to add a staff member." },
     );
@@ -105,7 +105,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   }
   const panel = useRef<HTMLElement>(null);
   function go(to: number) {
-    if (isHalfTyped()) return;
+    if (reportIncompleteInput()) return;
     setStep(to);
     // One goes on typing in the step's first field. Among the permissions, the next Enter would change one.
     requestAnimationFrame(() => {
@@ -118,7 +118,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     <EmploymentStep key={EMPLOYMENT} form={form} employee={detail.data} />,
     <PersonalStep key={PERSONAL} form={form} />,
     <AddressStep key={ADDRESS} form={form} />,
-    <QueryState key={PERMISSIONS} query={isEditing ? stored : NOTHING_STORED} what="permissions">
+    <QueryState key={PERMISSIONS} query={isEditing ? stored : NOTHING_STORED} noun="permissions">
       <PermissionsStep role={values.role} overrides={overrides.overrides} onChange={overrides.change} />
     </QueryState>,
   ];
@@ -148,7 +148,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
         <StepList title={title} current={step} />
         <section ref={panel} tabIndex={-1} aria-label={STEPS[step]} className="outline-none">
           <h3 className="mb-3 font-bold text-heading text-primary">{STEPS[step]}</h3>
-          {isEditing && !detail.data ? <QueryState query={detail} what="employee" /> : content[step]}
+          {isEditing && !detail.data ? <QueryState query={detail} noun="employee" /> : content[step]}
         </section>
       </div>
     </EditDialog>

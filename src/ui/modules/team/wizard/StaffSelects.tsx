@@ -1,7 +1,7 @@
 import { useShifts } from "@/ui/data/settings";
 import { useEmployees } from "@/ui/data/team";
 import { formatTime12 } from "@/ui/kit/dates";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import type { StaffValues } from "./staffForm";
@@ -31,7 +31,7 @@ export function ReportingToField({
       name="reportingTo"
       label="Reporting To"
       placeholder="Select.."
-      none="Nobody"
+      emptyOptionLabel="Nobody"
       options={isListed ? leaders : [...leaders, former]}
     />
   );

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { valuesOf } from "@/ui/records/fieldsFor";
+import { initialValues } from "@/ui/records/fieldsFor";
 import { newStaff, type StaffValues, staffChanges, staffFields } from "./staffForm";
 
-const empty = valuesOf(staffFields);
+const empty = initialValues(staffFields);
 const added = { ...empty, lastName: " Rao ", email: " asha@rao.example " };
 const home = { ...empty.presentAddress, line1: "4, Ring Road", line2: " " };
 

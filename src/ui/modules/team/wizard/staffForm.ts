@@ -1,7 +1,7 @@
-import type { PageInput } from "@/contract/registry";
+import type { RendererInput } from "@/contract/registry";
 import type { Address } from "@/contract/team";
-import { fullName } from "@/ui/kit/words";
-import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
+import { fullName } from "@/ui/kit/text";
+import { changedFields, fieldsFor, filledValues, localField, type ValuesOf } from "@/ui/records/fieldsFor";
 
 const NO_ADDRESS = { line1: "", line2: "", city: "", state: "", pincode: "", country: "India" };
 
@@ -36,9 +36,9 @@ const profileFields = fieldsFor<"team.addStaff" | "team.update", "profile">()({
   sameAsPresent: false,
 });
 export const staffFields = {
-  firstName: notSent(""),
-  lastName: notSent(""),
-  email: notSent(""),
+  firstName: localField(""),
+  lastName: localField(""),
+  email: localField(""),
   ...employmentFields,
   ...profileFields,
 };
@@ -61,20 +61,23 @@ function withAddresses<None>(values: StaffValues, none: None) {
   };
 }
 
-export const newStaff = (values: StaffValues): PageInput<"team.addStaff"> => ({
-  ...filledIn(employmentFields, values),
+export const newStaff = (values: StaffValues): RendererInput<"team.addStaff"> => ({
+  ...filledValues(employmentFields, values),
   email: values.email.trim(),
   displayName: displayNameOf(values),
-  profile: filledIn(profileFields, withAddresses(values, undefined)),
+  profile: filledValues(profileFields, withAddresses(values, undefined)),
 });
 
 /** Only what differs from the record, so that a colleague's changes stay. */
-export function staffChanges(before: StaffValues, values: StaffValues): Omit<PageInput<"team.update">, "id"> {
+export function staffChanges(
+  before: StaffValues,
+  values: StaffValues,
+): Omit<RendererInput<"team.update">, "id"> {
   const name = displayNameOf(values);
   // An empty address clears the stored one.
-  const profile = changesIn(profileFields, withAddresses(before, {}), withAddresses(values, {}));
+  const profile = changedFields(profileFields, withAddresses(before, {}), withAddresses(values, {}));
   return {
-    ...changesIn(employmentFields, before, values),
+    ...changedFields(employmentFields, before, values),
     ...(name !== displayNameOf(before) && { displayName: name }),
     ...(Object.keys(profile).length > 0 && { profile }),
   };

@@ -3,11 +3,11 @@ import type { EmployeeDetail } from "@/contract/team";
 import { roleDefaultsOf } from "@/rules/team/overrides";
 import { usePermissions } from "@/ui/data/authStore";
 import { useRoles } from "@/ui/data/roles";
+import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
-import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -26,7 +26,7 @@ const EXPERIENCES = ["Fresher", "1-3 years", "3-5 years", "5+ years"];
 
 export function EmploymentStep({ form, employee }: StepProps & { employee?: EmployeeDetail }) {
   const roles = useRoles().data?.map(({ name }) => name) ?? DEFAULT_ROLES;
-  const isOwn = usePermissions().isLeftToOthers(employee?.id);
+  const isOwn = usePermissions().isForbiddenSelfApproval(employee?.id);
   return (
     <FieldGrid columns={3}>
       <TextField form={form} name="firstName" label="First Name" required />
@@ -40,7 +40,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         required
         list="designations"
         noun="designation"
-        isNeverEmpty
+        usesDefaultsIfEmpty
         disabled={isOwn}
       />
       <SelectField
@@ -49,7 +49,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         label="Role"
         required
         placeholder="Select.."
-        options={namedOptions(roles, form.values.role)}
+        options={optionsFromNames(roles, form.values.role)}
       />
       <PicklistField
         form={form}
@@ -57,7 +57,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         label="Department"
         list="departments"
         noun="department"
-        isNeverEmpty
+        usesDefaultsIfEmpty
       />
       <ReportingToField form={form} employeeId={employee?.id} leaderName={employee?.reportingToName} />
       <ShiftField form={form} />
@@ -69,14 +69,14 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
       <TextField form={form} name="monthlySalary" label="Salary" mono disabled={isOwn} />
       <TextField form={form} name="costPerHour" label="Cost Per Hour" mono disabled={isOwn} />
       <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono disabled={isOwn} />
-      <NotYet>
+      <ComingSoonFields>
         <FormField label="Work Experience">
-          <Select placeholder="Select.." options={namedOptions(EXPERIENCES)} />
+          <Select placeholder="Select.." options={optionsFromNames(EXPERIENCES)} />
         </FormField>
         <FormField label="Status">
-          <Select defaultValue="Confirmed" options={namedOptions(["Confirmed", "On Probation"])} />
+          <Select defaultValue="Confirmed" options={optionsFromNames(["Confirmed", "On Probation"])} />
         </FormField>
-      </NotYet>
+      </ComingSoonFields>
       <DateField form={form} name="confirmationDate" label="Confirmation Date" disabled={isOwn} />
       {isOwn && (
         <p className="col-span-full text-small text-subtle">
@@ -135,7 +135,7 @@ const AddressSection = ({
       form={form}
       name={`${of}.country`}
       label="Country"
-      options={namedOptions(["India"], form.values[of]?.country ?? undefined)}
+      options={optionsFromNames(["India"], form.values[of]?.country ?? undefined)}
     />
     <TextField form={form} name={`${of}.pincode`} label="Pincode" mono />
   </DialogSection>
@@ -171,7 +171,7 @@ export function PermissionsStep({ role, overrides, onChange }: PermissionsStepPr
         anyway.
       </p>
       <div className="overflow-hidden rounded-card border border-faint">
-        <QueryState query={roles} what="roles">
+        <QueryState query={roles} noun="roles">
           <PermissionOverridesGrid
             value={overrides}
             onChange={onChange}

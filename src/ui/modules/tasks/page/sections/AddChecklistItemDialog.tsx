@@ -13,7 +13,7 @@ export function AddChecklistItemDialog({ taskId, ...dialog }: EntryDialogProps &
   const form = useRecordForm(itemFields);
   const title = form.values.title.trim();
   const { save, isSaving } = useSaving(() => create(title), {
-    failed: "Could not add checklist item",
+    errorTitle: "Could not add checklist item",
     form,
     close: dialog.onClose,
   });

@@ -39,7 +39,7 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
         })),
       );
     },
-    { failed: "Could not add document request", form, close: dialog.onClose },
+    { errorTitle: "Could not add document request", form, close: dialog.onClose },
   );
 
   return (
@@ -95,7 +95,7 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
       </Button>
       <div className="mt-2 flex items-center gap-4">
         <span className="text-subtle">Sync To:</span>
-        <FormField label="Current Task" isBeside>
+        <FormField label="Current Task" isLabelAfter>
           <Checkbox checked disabled onCheckedChange={() => {}} />
         </FormField>
       </div>

@@ -3,7 +3,7 @@ import {
   taskExpenseIncurredBy,
   taskExpensePaymentTypes,
   taskExpenseTransactionTypes,
-} from "@/contract/choices/taskExpenses";
+} from "@/contract/constants/taskExpenses";
 import type { Task } from "@/contract/tasks";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { useAuthStore } from "@/ui/data/authStore";
@@ -11,10 +11,10 @@ import { useCreateTaskExpense } from "@/ui/data/taskExpenses";
 import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
-import { PillChoice } from "@/ui/kit/fields/PillChoice";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
+import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -44,8 +44,8 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
   const isEmployees = incurredBy === "Employee";
 
   const { save, isSaving } = useSaving(
-    () => create({ ...form.filledIn(), employeeId: isEmployees ? userId : undefined }),
-    { done: "Expense added", failed: "Could not add expense", form, close: dialog.onClose },
+    () => create({ ...form.filledValues(), employeeId: isEmployees ? userId : undefined }),
+    { successMessage: "Expense added", errorTitle: "Could not add expense", form, close: dialog.onClose },
   );
 
   return (
@@ -66,7 +66,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
           name="transactionType"
           label="Transaction Type"
           required
-          options={namedOptions(taskExpenseTransactionTypes)}
+          options={optionsFromNames(taskExpenseTransactionTypes)}
         />
         <SelectField
           form={form}
@@ -74,7 +74,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
           label="Particulars"
           required
           placeholder="Select Particulars"
-          options={namedOptions(PARTICULARS)}
+          options={optionsFromNames(PARTICULARS)}
         />
         <dl className="col-span-full grid grid-cols-3 gap-4 rounded-control bg-header px-3 py-2">
           <Fact label="Client" value={task.businessName ?? "—"} />
@@ -88,10 +88,10 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
           name="paymentType"
           label="Payment Type"
           required
-          options={namedOptions(taskExpensePaymentTypes)}
+          options={optionsFromNames(taskExpensePaymentTypes)}
         />
         <FormField label="Expense Incurred By" required>
-          <PillChoice
+          <PillRadioGroup
             aria-label="Expense Incurred By"
             options={taskExpenseIncurredBy}
             value={incurredBy}
@@ -104,7 +104,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
           </FormField>
         )}
       </FieldGrid>
-      <Button className="mt-4" onClick={() => tellComingSoon("Add Attachments")}>
+      <Button className="mt-4" onClick={() => showComingSoonToast("Add Attachments")}>
         <Icon icon={Paperclip} size={14} />
         Add Attachments
       </Button>

@@ -2,7 +2,7 @@ import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useClockValue } from "@/ui/kit/useClockValue";
 import { LogTimeFields } from "@/ui/modules/timesheet/LogTimeFields";
 import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -31,7 +31,7 @@ interface AddTimesheetLogDialogProps extends Partial<EntryDialogProps> {
 export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogDialogProps) {
   const create = useCreateTimesheetLog().mutateAsync;
   const update = useUpdateTimesheetLog().mutateAsync;
-  const now = useTicking((instant) => inIndia(instant).time);
+  const now = useClockValue((instant) => inIndia(instant).time);
   const start = { date: useTimesheetDay(), startTime: now, endTime: now };
   const form = useRecordForm(logFields, log ?? start);
   const { date, startTime, endTime } = form.values;
@@ -40,10 +40,15 @@ export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogD
     () =>
       log
         ? form.update((changes) => update({ id: log.id, ...changes }))
-        : create({ ...form.filledIn(), logType: "task_linked", taskId: task.id, clientId: task.clientId }),
+        : create({
+            ...form.filledValues(),
+            logType: "task_linked",
+            taskId: task.id,
+            clientId: task.clientId,
+          }),
     {
-      done: log ? "Timesheet entry updated" : "Timesheet logged",
-      failed: log ? "Could not update timesheet entry" : "Could not log timesheet",
+      successMessage: log ? "Timesheet entry updated" : "Timesheet logged",
+      errorTitle: log ? "Could not update timesheet entry" : "Could not log timesheet",
       form,
       close: dialog.onClose,
     },

@@ -23,7 +23,7 @@ export function ChecklistSection({ task }: { task: Task }) {
   const update = useUpdateTaskChecklistItem().mutateAsync;
   const remove = useRemoveTaskChecklistItem().mutateAsync;
   const markAll = useSaving(useMarkAllTaskChecklistItems(task.id).mutateAsync, {
-    failed: "Could not update checklist",
+    errorTitle: "Could not update checklist",
   });
   const adding = useEntryDialog();
 
@@ -62,7 +62,7 @@ export function ChecklistSection({ task }: { task: Task }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="the checklist">
+        <QueryState query={query} noun="the checklist">
           <EmptyState icon={ListChecks} title="No checklist items found." />
         </QueryState>
       )}

@@ -10,13 +10,13 @@ import { Button } from "@/ui/kit/Button";
 import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
-import { fullName, personInitials } from "@/ui/kit/words";
+import { fullName, personInitials } from "@/ui/kit/text";
 import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
-import { GoneNote } from "@/ui/records/OpenRecord";
+import { UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useComposer } from "@/ui/records/useComposer";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { useSwitching } from "@/ui/records/useSwitching";
 
 /** What the staff say to each other about a task, the latest first. */
 export function CommentsSection({ task }: { task: Task }) {
@@ -33,7 +33,7 @@ export function CommentsSection({ task }: { task: Task }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="comments">
+        <QueryState query={query} noun="comments">
           <EmptyState
             icon={MessageSquare}
             title="No comments yet"
@@ -53,11 +53,11 @@ function useAuthorNames() {
 }
 
 function Composer({ taskId }: { taskId: string }) {
-  const { text, setText, body, gone, wasSent } = useComposer(`task ${taskId} comment`);
+  const { text, setText, body, unavailableReason, removeSent } = useComposer(`task ${taskId} comment`);
   const files = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
-    failed: "Could not post comment",
-    close: wasSent,
+    errorTitle: "Could not post comment",
+    close: removeSent,
   });
 
   return (
@@ -78,8 +78,13 @@ function Composer({ taskId }: { taskId: string }) {
       />
       <div className="flex items-center justify-between gap-2 px-2 pb-2">
         <IconButton icon={Paperclip} title="Attach file" disabled={files.isAdding} onClick={files.add} />
-        {gone && <GoneNote reason={gone} />}
-        <Button type="submit" size="sm" className="bg-search-hover!" disabled={!body || isSaving || !!gone}>
+        {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
+        <Button
+          type="submit"
+          size="sm"
+          className="bg-search-hover!"
+          disabled={!body || isSaving || !!unavailableReason}
+        >
           Send
         </Button>
       </div>
@@ -90,8 +95,8 @@ function Composer({ taskId }: { taskId: string }) {
 function Comment({ comment, author }: { comment: TaskComment; author: string }) {
   const { id, body, createdAt } = comment;
   const setPinned = useSetTaskCommentPinned().mutateAsync;
-  const pin = useSwitching(comment.pinned, (pinned) => setPinned({ id, pinned }), {
-    failed: "Could not update comment",
+  const pin = useSavedToggle(comment.pinned, (pinned) => setPinned({ id, pinned }), {
+    errorTitle: "Could not update comment",
   });
   return (
     <li className="flex gap-3 [contain-intrinsic-height:auto_46px] [content-visibility:auto]">
@@ -108,7 +113,7 @@ function Comment({ comment, author }: { comment: TaskComment; author: string }) 
             className="ml-auto"
             title={pin.isOn ? "Unpin comment" : "Pin comment"}
             disabled={pin.isSaving}
-            onClick={pin.press}
+            onClick={pin.toggle}
           />
         </header>
         <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>

@@ -14,13 +14,13 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useFilePreview } from "@/ui/records/useFilePreview";
 import { useSaving } from "@/ui/records/useSaving";
-import { useSaveCopy } from "@/ui/records/useStoredFiles";
+import { useFileDownload } from "@/ui/records/useStoredFiles";
 import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
 import { SectionPanel } from "./SectionPanel";
 import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
@@ -33,15 +33,18 @@ export function DocumentRequestSection({ task }: { task: Task }) {
   const update = useUpdateTaskDocumentRequest().mutateAsync;
   const remove = useRemoveTaskDocumentRequest().mutateAsync;
   const markAll = useSaving(useMarkAllTaskDocumentRequests(task.id).mutateAsync, {
-    failed: "Could not update document requests",
+    errorTitle: "Could not update document requests",
   });
-  const copies = useSaveCopy(readClientDocument);
-  const { preview, ...previews } = useFilePreview({ read: readClientDocument, saveCopy: copies.saveCopy });
+  const copies = useFileDownload(readClientDocument);
+  const { preview, ...previews } = useFilePreview({
+    read: readClientDocument,
+    downloadFile: copies.downloadFile,
+  });
   const adding = useEntryDialog();
   const [isMailOpen, setIsMailOpen] = useSectionState("mail.isOpen", false);
   const [hasAskedForMail, setHasAskedForMail] = useState(false);
   const mailButton = useRef<HTMLButtonElement>(null);
-  const keptFocus = useKeptFocus(() => mailButton.current);
+  const focusFallback = useFocusFallback(() => mailButton.current);
 
   return (
     <SectionPanel
@@ -92,14 +95,14 @@ export function DocumentRequestSection({ task }: { task: Task }) {
           ))}
         </ul>
       ) : (
-        <QueryState query={query} what="document requests">
+        <QueryState query={query} noun="document requests">
           <EmptyState
             icon={FileQuestionMark}
             title="No document requests found. Add your first document request."
           />
         </QueryState>
       )}
-      <div {...keptFocus}>
+      <div {...focusFallback}>
         {isMailOpen && query.data && (
           <TaskDocumentRequestMailDialog
             task={task}
@@ -118,13 +121,13 @@ export function DocumentRequestSection({ task }: { task: Task }) {
 interface RequestDetailsProps {
   request: TaskDocumentRequest;
   files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening"> &
-    ReturnType<typeof useSaveCopy<string>>;
+    ReturnType<typeof useFileDownload<string>>;
 }
 
 /** What exactly is asked for, and what the client has handed in through his portal. */
 function RequestDetails({
   request,
-  files: { open, isOpening, saveCopy, isSavingCopy },
+  files: { open, isOpening, downloadFile, isDownloading },
 }: RequestDetailsProps) {
   const { description, clientDocumentId: id, clientDocumentName } = request;
   return (
@@ -147,8 +150,8 @@ function RequestDetails({
           <Button
             size="sm"
             title="Download submitted document"
-            disabled={isSavingCopy}
-            onClick={() => saveCopy(id)}
+            disabled={isDownloading}
+            onClick={() => downloadFile(id)}
           >
             Download
           </Button>

@@ -2,7 +2,7 @@ import { IndianRupee, Pencil } from "lucide-react";
 import type { HueName } from "@/ui/kit/hues";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { StatTile } from "@/ui/kit/StatTile";
 
 interface ExpenseSummaryCardProps {
@@ -23,7 +23,7 @@ export const ExpenseSummaryCard = ({ hue, label, amount, tone, editable }: Expen
     tone={tone}
     action={
       editable && (
-        <IconButton icon={Pencil} title="Edit Budget" onClick={() => tellComingSoon("Edit Budget")} />
+        <IconButton icon={Pencil} title="Edit Budget" onClick={() => showComingSoonToast("Edit Budget")} />
       )
     }
   />

@@ -5,7 +5,7 @@ import { usePermissions } from "@/ui/data/authStore";
 import { useTaskExpenses, useUpdateTaskExpense } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import {
   amountColumn,
   badgeColumn,
@@ -16,7 +16,7 @@ import {
 } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
-import { useSwitching } from "@/ui/records/useSwitching";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { AddExpenseDialog } from "./AddExpenseDialog";
 import { ExpenseSummaryCard } from "./ExpenseSummaryCard";
 import { RecordsPanel } from "./RecordsPanel";
@@ -73,7 +73,7 @@ export function ExpensesSection({ task }: { task: Task }) {
         <IconButton
           icon={EllipsisVertical}
           title="Expense actions"
-          onClick={() => tellComingSoon("Expense actions")}
+          onClick={() => showComingSoonToast("Expense actions")}
         />
       ),
     },
@@ -112,10 +112,10 @@ export function ExpensesSection({ task }: { task: Task }) {
 
 function PaidButton({ expense: { id, paid, employeeId } }: { expense: TaskExpense }) {
   const update = useUpdateTaskExpense().mutateAsync;
-  const mark = useSwitching(Boolean(paid), (isPaid) => update({ id, paid: isPaid }), {
-    failed: "Could not update expense",
+  const mark = useSavedToggle(Boolean(paid), (isPaid) => update({ id, paid: isPaid }), {
+    errorTitle: "Could not update expense",
   });
-  const isOwn = usePermissions().isLeftToOthers(employeeId);
+  const isOwn = usePermissions().isForbiddenSelfApproval(employeeId);
   const action = mark.isOn ? "Mark unpaid" : "Mark paid";
   return (
     <IconButton
@@ -123,7 +123,7 @@ function PaidButton({ expense: { id, paid, employeeId } }: { expense: TaskExpens
       color={mark.isOn ? "success" : "faint"}
       title={isOwn ? "A colleague marks what you are paid back" : action}
       disabled={isOwn || mark.isSaving}
-      onClick={mark.press}
+      onClick={mark.toggle}
     />
   );
 }

@@ -1,6 +1,6 @@
 import { EllipsisVertical, ReceiptIndianRupee, TrendingUp, Wallet } from "lucide-react";
 import { useMemo } from "react";
-import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Task } from "@/contract/tasks";
 import { invoicesFor, revenueIn, type TaskInvoice } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
@@ -129,7 +129,7 @@ export function InvoiceSection({ task }: { task: Task }) {
         {found ? (
           <RecordsTable label="Invoices" columns={columns} rows={found} rowsPerPage={10} count={count} />
         ) : (
-          <QueryState query={query} what="invoices" />
+          <QueryState query={query} noun="invoices" />
         )}
       </SectionPanel>
       {linking.dialog && <LinkInvoiceDialog task={task} {...linking.dialog} />}

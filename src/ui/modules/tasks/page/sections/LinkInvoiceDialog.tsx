@@ -3,19 +3,19 @@ import type { Task } from "@/contract/tasks";
 import { useAddInvoiceLine, useInvoices } from "@/ui/data/invoices";
 import { useServices } from "@/ui/data/services";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { notSent } from "@/ui/records/fieldsFor";
+import { localField } from "@/ui/records/fieldsFor";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
-import { useHeldRows } from "@/ui/records/useHeldRows";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
+import { useStableRows } from "@/ui/records/useStableRows";
 
 const linkFields = {
-  invoiceId: notSent(""),
-  description: notSent(""),
-  amount: notSent<number | null>(null),
+  invoiceId: localField(""),
+  description: localField(""),
+  amount: localField<number | null>(null),
 };
 
 /** Bills the task on a draft that its client has already. */
@@ -45,11 +45,11 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
           taxRatePercent: service?.taxRatePercent,
         },
       }),
-    { done: "Invoice linked", failed: "Could not link invoice", form, close: dialog.onClose },
+    { successMessage: "Invoice linked", errorTitle: "Could not link invoice", form, close: dialog.onClose },
   );
 
-  const { rows, isGone } = useHeldRows("drafts", drafts);
-  const offered = rows.filter((draft) => !isGone(draft) || draft.id === invoiceId);
+  const { rows, isRemoved } = useStableRows("drafts", drafts);
+  const offered = rows.filter((draft) => !isRemoved(draft) || draft.id === invoiceId);
   const hasNone = drafts.data && offered.length === 0;
   return (
     <EditDialog
@@ -65,9 +65,9 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       savingLabel="Linking…"
     >
       {drafts.isLoadingError && (
-        <QueryErrorState what="draft invoices" error={drafts.error} onRetry={drafts.refetch} />
+        <QueryErrorState noun="draft invoices" error={drafts.error} onRetry={drafts.refetch} />
       )}
-      {!isRateKnown && <QueryState query={services} what="the tax rate of the service" />}
+      {!isRateKnown && <QueryState query={services} noun="the tax rate of the service" />}
       <div className="grid gap-3">
         <SelectField
           form={form}

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
 import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";
-import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
@@ -46,7 +46,7 @@ export function RecordsPanel<T extends { id: string }>({
             width={220}
             className="min-w-0 basis-30!"
           />
-          <Button disabled={!records?.length} onClick={() => tellComingSoon("Export")}>
+          <Button disabled={!records?.length} onClick={() => showComingSoonToast("Export")}>
             Export
           </Button>
           <Button variant="tinted" onClick={onAdd}>
@@ -58,7 +58,7 @@ export function RecordsPanel<T extends { id: string }>({
       {found ? (
         <RecordsTable label={title} columns={columns} rows={found} rowsPerPage={50} count={found.length} />
       ) : (
-        <QueryState query={query} what={title.toLowerCase()} />
+        <QueryState query={query} noun={title.toLowerCase()} />
       )}
     </SectionPanel>
   );

@@ -1,6 +1,6 @@
 import { formatNumber } from "@/ui/kit/numbers";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { WholeTable } from "@/ui/kit/tables/WholeTable";
+import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
 
 interface RecordsTableProps<T> {
   label: string;
@@ -18,7 +18,7 @@ export const RecordsTable = <T extends { id: string }>({
   ...table
 }: RecordsTableProps<T>) => (
   <div className="overflow-hidden rounded-card border border-faint">
-    <WholeTable {...table} />
+    <UnpagedTable {...table} />
     <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
       <span>Rows per page: {rowsPerPage}</span>
       <span>

@@ -12,17 +12,17 @@ import { useSendTaskDocumentRequestEmail } from "@/ui/data/taskDocumentRequests"
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
-import { TickOption } from "@/ui/kit/fields/MultiSelect";
+import { CheckboxOption } from "@/ui/kit/fields/MultiSelect";
 import { Select } from "@/ui/kit/fields/Select";
 import { SelectList, SelectPopover } from "@/ui/kit/fields/SelectPopover";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { fullName } from "@/ui/kit/words";
+import { fullName } from "@/ui/kit/text";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { useDraft } from "@/ui/navigation/useDraft";
-import { GoneNote, useHold } from "@/ui/records/OpenRecord";
+import { UnavailableRecordNote, useKeepRecordOpen } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -62,7 +62,7 @@ export function TaskDocumentRequestMailDialog({
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
-  const gone = useHold(draft !== undefined && !isMinimised);
+  const gone = useKeepRecordOpen(draft !== undefined && !isMinimised);
   const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
   const [prepared] = useState({
     clientName: task.businessName ?? "—",
@@ -88,8 +88,8 @@ export function TaskDocumentRequestMailDialog({
 
   const sendMail = useSendTaskDocumentRequestEmail().mutateAsync;
   const { save, isSaving } = useSaving(() => sendMail({ taskId: task.id, to, subject, body }), {
-    done: { title: "Email sent", body: `Document request sent to ${recipients}.` },
-    failed: "Could not send email",
+    successMessage: { title: "Email sent", body: `Document request sent to ${recipients}.` },
+    errorTitle: "Could not send email",
     close: () => {
       setDraft(undefined);
       onClose();
@@ -187,7 +187,7 @@ export function TaskDocumentRequestMailDialog({
               {isSaving ? "Sending…" : "Send"}
             </Button>
             <IconButton icon={Paperclip} size="icon" aria-label="Attach file" disabled title="Coming soon" />
-            {gone && <GoneNote reason={gone} />}
+            {gone && <UnavailableRecordNote reason={gone} />}
             <IconButton
               icon={Trash2}
               size="icon"
@@ -216,7 +216,7 @@ function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
   const contacts = reachable(query.data ?? []);
   if (contacts.length === 0) {
     return (
-      <QueryState query={query} what="contacts">
+      <QueryState query={query} noun="contacts">
         <p className="px-3.5 py-3 text-faint">No contacts with an email on file for this client.</p>
       </QueryState>
     );
@@ -224,13 +224,13 @@ function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
   return (
     <SelectList rows={contacts}>
       {(contact) => (
-        <TickOption key={contact.id} value={contact.id} values={chosenIds} onValuesChange={onChoose}>
+        <CheckboxOption key={contact.id} value={contact.id} values={chosenIds} onValuesChange={onChoose}>
           <span className="flex items-center gap-2 text-primary">
             {fullName(contact).trim() || "Unnamed contact"}
             {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
           </span>
           <span className="block text-small text-subtle">{contact.email}</span>
-        </TickOption>
+        </CheckboxOption>
       )}
     </SelectList>
   );

@@ -3,8 +3,8 @@ import { type ReactNode, useId } from "react";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { IconButton } from "@/ui/kit/IconButton";
+import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { useSwitching } from "@/ui/records/useSwitching";
 
 interface TickRowProps {
   name: string;
@@ -23,8 +23,8 @@ interface TickRowProps {
 /** One of a list of things that get done one by one. Each row saves by itself: several are ticked in a moment. */
 export function TickRow({ name, isTicked, details, children, ...change }: TickRowProps) {
   const id = useId();
-  const tick = useSwitching(isTicked, change.onTick, { failed: change.notTicked });
-  const removal = useSaving(change.onRemove, { failed: change.notRemoved });
+  const tick = useSavedToggle(isTicked, change.onTick, { errorTitle: change.notTicked });
+  const removal = useSaving(change.onRemove, { errorTitle: change.notRemoved });
   return (
     <li className="-mx-1 flex items-start gap-3 border-faintest border-t px-1 py-2 [contain-intrinsic-height:auto_43px] [content-visibility:auto]">
       <Checkbox
@@ -32,7 +32,7 @@ export function TickRow({ name, isTicked, details, children, ...change }: TickRo
         className="mt-1"
         checked={tick.isOn}
         disabled={tick.isSaving}
-        onCheckedChange={tick.press}
+        onCheckedChange={tick.toggle}
       />
       <div className="min-w-0 flex-1 py-0.5">
         <label

@@ -10,7 +10,7 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/text";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
@@ -47,8 +47,8 @@ export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: Timesh
   const [editedId, setEditedId] = useState<string>();
   const [deletedId, setDeletedId] = useState<string>();
   const removal = useSaving(useDeleteTimesheetLog().mutateAsync, {
-    done: "Timesheet entry deleted",
-    failed: "Could not delete timesheet entry",
+    successMessage: "Timesheet entry deleted",
+    errorTitle: "Could not delete timesheet entry",
   });
 
   return (
@@ -115,15 +115,15 @@ interface LogActionsProps {
 function LogActions({ log, onEdit, onDelete }: LogActionsProps) {
   const isOwn = useAuthStore(({ userId }) => userId === log.userId);
   const { can } = usePermissions();
-  const mayEdit = isOwn && can("timesheet", "edit");
-  const mayDelete = isOwn && can("timesheet", "delete");
-  if (!mayEdit && !mayDelete) return "-";
+  const canEdit = isOwn && can("timesheet", "edit");
+  const canDelete = isOwn && can("timesheet", "delete");
+  if (!canEdit && !canDelete) return "-";
   return (
     <>
-      {mayEdit && (
+      {canEdit && (
         <IconButton icon={Pencil} title="Edit entry" aria-label="Edit timesheet entry" onClick={onEdit} />
       )}
-      {mayDelete && (
+      {canDelete && (
         <IconButton
           icon={Trash2}
           color="danger"

@@ -1,0 +1,42 @@
+import type { MemberRequest } from "@server/api/defineHandlers";
+import { getFirmForRight } from "@server/api/recordAccess";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import { getSetting } from "@server/store/settings";
+import type { RecordOf } from "@server/store/tables";
+import { isOpen } from "@/rules/tasks/isOpen";
+import { taskMemberIds } from "./tasks";
+
+const PASSWORD_MODULES = { clientPasswords: "passwords", dsc: "dsc" } as const;
+
+/**
+ * Finds a record whose password the caller may read. That needs the right "reveal", or "view" if the firm doesn't mask
+ * passwords. It covers the caller's own clients, and those for which a colleague has given the caller an open task.
+ */
+export function getRevealableRecordOrThrow<N extends keyof typeof PASSWORD_MODULES>(
+  request: MemberRequest,
+  table: N,
+  id: string,
+): RecordOf<N> {
+  const { passwordMasking } = getSetting(request.firm, "access_controls");
+  const firm = getFirmForRight(request, `${PASSWORD_MODULES[table]}:${passwordMasking ? "reveal" : "view"}`);
+  const storedRecord = firm.unrestricted.get(table, id);
+  if (storedRecord && hasTaskFromColleague(firm, request.caller.id, storedRecord.clientId))
+    return storedRecord;
+  const record = firm.getOrThrow(table, id);
+  if (firm.isEditable(table, record)) return record;
+  throw new Refusal(
+    "forbidden",
+    "This client isn't among those whose passwords you may reveal. Ask a colleague to assign you to it.",
+  );
+}
+
+const hasTaskFromColleague = ({ unrestricted }: Firm, userId: string, clientId: string): boolean =>
+  unrestricted
+    .list("tasks", { clientId })
+    .some(
+      (task) =>
+        isOpen(task) &&
+        taskMemberIds(task).has(userId) &&
+        unrestricted.getTaskAssignerId(task.id, userId) !== userId,
+    );

@@ -1,0 +1,102 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { ensureOnePrimary } from "@server/business/billingOrgs";
+import { checkInvoicePrefix } from "@server/business/documentNumbers";
+import { checkPrintable } from "@server/business/pdf";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { BillingOrgRecord } from "@server/store/tables/billingOrgs";
+import {
+  type BillingOrg,
+  type billingOrgOperations,
+  updateBillingOrgInputSchema,
+} from "@/contract/billingOrgs";
+
+const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({
+  ...org,
+  hasLogo: logo !== undefined,
+  ...(logo && { logoOriginalName: logo.originalName, logoMimeType: logo.mimeType }),
+});
+
+const settle = (firm: Firm, chosenId?: string) =>
+  ensureOnePrimary(firm, "billingOrgs", firm.list("billingOrgs"), chosenId);
+
+export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
+  "billingOrgs.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("billingOrgs").map(describe) }),
+  },
+  "billingOrgs.get": {
+    right: "member",
+    run: ({ firm }, { id }) => describe(firm.getOrThrow("billingOrgs", id)),
+  },
+  "billingOrgs.create": {
+    right: "settings:manage",
+    run: ({ firm }, fields) => {
+      checkInvoicePrefix(fields.invoicePrefix);
+      return firm.runInTransaction(() => {
+        const { id } = firm.add("billingOrgs", { ...fields, isPrimary: false, status: "active" });
+        settle(firm);
+        return describe(firm.getOrThrow("billingOrgs", id));
+      });
+    },
+  },
+  "billingOrgs.update": {
+    right: "settings:manage",
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.getOrThrow("billingOrgs", id);
+      checkEditConflict(updateBillingOrgInputSchema, madeOf, before, changes);
+      // One that was stored before it had a limit may stay.
+      if (changes.invoicePrefix !== before.invoicePrefix) checkInvoicePrefix(changes.invoicePrefix);
+      // Neither can be emptied.
+      const currency = changes.currency || undefined;
+      const country = changes.country || undefined;
+      return describe(firm.edit("billingOrgs", id, { ...changes, currency, country }));
+    },
+  },
+  "billingOrgs.setPrimary": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.runInTransaction(() => {
+        const org = firm.getOrThrow("billingOrgs", id);
+        settle(firm, id);
+        const summary = `made ${org.legalName} the primary billing organisation`;
+        firm.log("billingOrgs", org, { happened: "madePrimary", summary });
+        return describe(firm.getOrThrow("billingOrgs", id));
+      }),
+  },
+  "billingOrgs.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.runInTransaction(() => {
+        // Its logo stays, for the documents that it has issued.
+        firm.remove("billingOrgs", id);
+        settle(firm);
+        return { id };
+      }),
+  },
+  "billingOrgs.uploadLogo": {
+    right: "settings:manage",
+    run: async ({ firm }, { id, ...file }) => {
+      firm.getOrThrow("billingOrgs", id);
+      await checkPrintable("base64Data", file.base64Data, {
+        queue: "invoices",
+        requesterId: firm.requesterId,
+      });
+      return firm.runInTransaction(() => {
+        const { legalName } = firm.getOrThrow("billingOrgs", id);
+        // The one before stays on the documents that went out with it.
+        const summary = `changed the logo of ${legalName}`;
+        return describe(firm.edit("billingOrgs", id, { logo: firm.files.save(file) }, { summary }));
+      });
+    },
+  },
+  "billingOrgs.getLogo": {
+    right: "member",
+    run: ({ firm }, { id }) => {
+      const { logo, legalName } = firm.getOrThrow("billingOrgs", id);
+      if (!logo) throw new Refusal("not_found", `${legalName} has no logo.`);
+      return firm.files.getOrThrow(logo.id);
+    },
+  },
+});

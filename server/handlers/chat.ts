@@ -1,0 +1,207 @@
+import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { canSignIn } from "@server/api/rights";
+import { describeConversations, withoutDeletedTasks } from "@server/business/chatDescriptions";
+import {
+  type Conversation,
+  findConversation,
+  findOrCreateDirectConversation,
+  listStaffConversations,
+  participantIds,
+  setArchived,
+} from "@server/business/conversations";
+import {
+  getVisibleMessageOrThrow,
+  listMessages,
+  markRead,
+  postFile,
+  postMessage,
+  updateMessage,
+} from "@server/business/messages";
+import { listPortalContacts } from "@server/business/participants";
+import { addTask, checkTaskMembers, listClientStaffIds } from "@server/business/tasks";
+import { checkDates } from "@server/store/clock";
+import { Refusal } from "@server/store/refusal";
+import type { MessageRecord } from "@server/store/tables/chat";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import type { chatOperations } from "@/contract/chat";
+import { KAVLO_SENDER } from "@/contract/constants/chat";
+import { describeTask, tellNewPeople } from "./tasks";
+
+function conversationOf({ firm, caller }: MemberRequest, id: string): Conversation {
+  const conversation = findConversation(firm.unrestricted, id, caller.id);
+  if (!conversation) throw new Refusal("not_found", "This conversation isn't among yours any more.");
+  return conversation;
+}
+
+/** A message by its own id, with the conversation in which the caller reads it. */
+function messageOf(request: MemberRequest, id: string): [Conversation, MessageRecord] {
+  const firm = request.firm.unrestricted;
+  const message = firm.get("messages", id);
+  if (!message) throw new Refusal("not_found", "This message doesn't exist any more.");
+  return [conversationOf(request, message.conversationId), message];
+}
+
+function conversationToAnswer(request: MemberRequest, id: string): Conversation {
+  const conversation = conversationOf(request, id);
+  if (participantIds(conversation).includes(KAVLO_SENDER.id))
+    throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
+  checkOthersCanRead(request, conversation);
+  return conversation;
+}
+
+/** Who has left the firm reads nothing more, and a client's contact only while his portal opens. */
+function checkOthersCanRead({ firm, caller }: MemberRequest, { record, participants }: Conversation): void {
+  const { kind, clientId } = record;
+  if (kind !== "direct") return;
+  const colleague = participants.find(({ id, type }) => type === "user" && id !== caller.id);
+  const member = colleague && firm.unrestricted.get("staff", colleague.id);
+  if (colleague && !(member && canSignIn(member)))
+    throw new Refusal("forbidden", `${colleague.name} has left the firm and can't read this any more.`);
+  const contact = participants.find(({ type }) => type === "contact");
+  if (!clientId || !contact) return;
+  const readers = listPortalContacts(firm.unrestricted, new Set([clientId])).get(clientId) ?? [];
+  if (readers.some(({ id }) => id === contact.id)) return;
+  throw new Refusal(
+    "forbidden",
+    `${contact.name} can't read this any more. Write to the client's group, or send a mail.`,
+  );
+}
+
+/** A task that the caller sees. A client's people shall learn nothing of other clients. */
+function taskToShare({ firm }: MemberRequest, { record }: Conversation, id: string): TaskRecord {
+  const task = firm.getOrThrow("tasks", id);
+  if (!record.clientId || task.clientId === record.clientId) return task;
+  const client = firm.nameOf("clients", record.clientId);
+  throw new Refusal("validation_failed", `Only tasks of ${client} can be shared here.`);
+}
+
+export const chat = defineHandlers<typeof chatOperations>({
+  "chat.listConversations": {
+    right: "member",
+    run: (request) => {
+      const firm = request.firm.unrestricted;
+      const { id } = request.caller;
+      return { items: describeConversations(request, firm, listStaffConversations(firm, id), id) };
+    },
+  },
+  "chat.getOrCreateDirectConversation": {
+    right: "member",
+    run: (request, { userId }) => {
+      const { caller } = request;
+      const firm = request.firm.unrestricted;
+      if (userId === caller.id) throw new Refusal("validation_failed", "Choose a colleague to talk to.");
+      const other = firm.getOrThrow("staff", userId);
+      const conversation = findOrCreateDirectConversation(request, firm, [caller.id, other.id]);
+      return describeConversations(request, firm, [conversation], caller.id)[0];
+    },
+  },
+  "chat.listMessages": {
+    right: "member",
+    run: (request, { conversationId, ...page }) =>
+      listMessages(
+        request.firm.unrestricted,
+        conversationOf(request, conversationId),
+        request.caller.id,
+        page,
+      ),
+  },
+  "chat.sendMessage": {
+    right: "member",
+    run: (request, { conversationId, body = null, taskId, replyToMessageId = null }) => {
+      const firm = request.firm.unrestricted;
+      const conversation = conversationToAnswer(request, conversationId);
+      const taskIds = taskId ? [taskToShare(request, conversation, taskId).id] : [];
+      if (!body?.trim() && taskIds.length === 0)
+        throw new Refusal("validation_failed", "Write something first.");
+      if (replyToMessageId) getVisibleMessageOrThrow(firm, conversation, request.caller.id, replyToMessageId);
+      const message = { kind: "text", body, taskIds, replyToMessageId } as const;
+      return postMessage(request, firm, conversation, request.caller.id, message);
+    },
+  },
+  "chat.uploadAttachment": {
+    right: "member",
+    run: (request, { conversationId, ...file }) => {
+      const conversation = conversationToAnswer(request, conversationId);
+      return postFile(request, request.firm.unrestricted, conversation, request.caller.id, file);
+    },
+  },
+  "chat.getAttachment": {
+    right: "member",
+    run: (request, { id }) => {
+      const message = request.firm.find("messages", { attachmentId: id });
+      if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
+      conversationOf(request, message.conversationId);
+      return request.firm.files.getOrThrow(id);
+    },
+  },
+  "chat.markRead": {
+    right: "member",
+    run: (request, { conversationId, messageId }) => {
+      const firm = request.firm.unrestricted;
+      const conversation = conversationOf(request, conversationId);
+      const { id } = request.caller;
+      markRead(request, firm, conversation, id, getVisibleMessageOrThrow(firm, conversation, id, messageId));
+      return {};
+    },
+  },
+  "chat.deleteMessage": {
+    right: "member",
+    run: (request, { messageId }) => {
+      const { caller, clock, live } = request;
+      const firm = request.firm.unrestricted;
+      const [conversation, message] = messageOf(request, messageId);
+      if (message.senderId !== caller.id)
+        throw new Refusal("forbidden", "Only who wrote a message can delete it.");
+      if (message.deletedAt) return {};
+      firm.runInTransaction(() => {
+        if (message.attachmentId) firm.files.delete(message.attachmentId);
+        const emptied = { body: null, attachment: null, attachmentId: null, taskIds: [] };
+        firm.write("messages", { ...message, ...emptied, deletedAt: clock.now() });
+      });
+      const { conversationId } = message;
+      live.sendEvent(participantIds(conversation), { type: "message.deleted", conversationId, messageId });
+      return {};
+    },
+  },
+  "chat.setArchived": {
+    right: "member",
+    run: (request, { conversationId, archived }) => {
+      const { caller, live } = request;
+      setArchived(request.firm.unrestricted, conversationOf(request, conversationId), caller.id, archived);
+      // His other windows.
+      live.sendEvent(caller.id, { type: "data.changed", resource: "chat" });
+      return {};
+    },
+  },
+  "chat.createTaskFromServiceRequest": {
+    right: "task:create",
+    run: (request, { messageId, startDate, targetDate = "", assigneeIds, reviewerIds }) => {
+      const { firm } = request;
+      checkDates({ startDate, targetDate: targetDate || undefined });
+      const [conversation, message] = messageOf(request, messageId);
+      const { clientId } = conversation.record;
+      const { requestedServiceId: serviceId } = message;
+      if (!serviceId || !clientId)
+        throw new Refusal("validation_failed", "This message asks for no service.");
+      const [made] = withoutDeletedTasks(firm.unrestricted, message.taskIds);
+      if (made) {
+        const name = firm.nameOf("tasks", made);
+        throw new Refusal("conflict", `This request already has its task: ${name}.`);
+      }
+      return firm.runInTransaction(() => {
+        const task = addTask(firm, {
+          clientId,
+          serviceId,
+          name: firm.getOrThrow("services", serviceId).name,
+          startDate,
+          targetDate: targetDate || undefined,
+          assigneeIds: checkTaskMembers(firm, assigneeIds ?? listClientStaffIds(firm, clientId, "Assignee")),
+          reviewerIds: checkTaskMembers(firm, reviewerIds ?? listClientStaffIds(firm, clientId, "Auditor")),
+        });
+        updateMessage(request, firm.unrestricted, conversation, { ...message, taskIds: [task.id] });
+        tellNewPeople(request, [task]);
+        return describeTask(firm, task);
+      });
+    },
+  },
+});

@@ -1,0 +1,87 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { moveMessagesToPredecessor, preserveChatProgress } from "@server/business/contactsInChat";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import {
+  type ClientContact,
+  type clientContactOperations,
+  PORTAL_ACCESS_NEEDS_EMAIL,
+  requiresEmailForPortalAccess,
+  updateClientContactInputSchema,
+} from "@/contract/clientContacts";
+
+const SEARCH_RESULTS = 20;
+
+/** Saves a contact, who takes the first place from whoever had it. */
+function save(firm: Firm, change: () => ClientContact): ClientContact {
+  return firm.runInTransaction(() => {
+    const contact = change();
+    if (!requiresEmailForPortalAccess(contact)) {
+      const fieldErrors = { email: [PORTAL_ACCESS_NEEDS_EMAIL] };
+      throw new Refusal("validation_failed", PORTAL_ACCESS_NEEDS_EMAIL, { fieldErrors });
+    }
+    if (contact.isPrimary) {
+      for (const other of firm.list("clientContacts", { clientId: contact.clientId })) {
+        if (other.isPrimary && other.id !== contact.id) {
+          firm.unrestricted.write("clientContacts", { ...other, isPrimary: false });
+        }
+      }
+    }
+    return contact;
+  });
+}
+
+/** Whoever has added a contact may work for others by now, and would put his own address there to read on in the portal. */
+function getEditableContactOrThrow(firm: Firm, id: string): ClientContact {
+  const contact = firm.getOrThrow("clientContacts", id);
+  firm.getEditableOrThrow("clients", contact.clientId);
+  return contact;
+}
+
+/** The client's first contact, then all others by their names. */
+export function contactsOf(firm: Firm, clientId: string): ClientContact[] {
+  firm.getOrThrow("clients", clientId);
+  return firm.list("clientContacts", { clientId }).sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
+}
+
+export const clientContacts = defineHandlers<typeof clientContactOperations>({
+  "clientContacts.list": {
+    right: "clients:view",
+    run: ({ firm }, { clientId }) => ({ items: contactsOf(firm, clientId) }),
+  },
+  "clientContacts.search": {
+    right: "clients:view",
+    run: ({ firm }, { q }) => {
+      const { items } = firm.page("clientContacts", { limit: SEARCH_RESULTS, q });
+      const names = firm.namesById("clients");
+      return {
+        items: items.map((contact) => ({ ...contact, clientName: names.get(contact.clientId) ?? "" })),
+      };
+    },
+  },
+  "clientContacts.create": {
+    right: "clients:edit",
+    run: ({ firm }, fields) => save(firm, () => firm.add("clientContacts", fields)),
+  },
+  "clientContacts.update": {
+    right: "clients:edit",
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = getEditableContactOrThrow(firm, id);
+      checkEditConflict(updateClientContactInputSchema, madeOf, before, changes);
+      return preserveChatProgress(firm.unrestricted, [before.clientId], () => {
+        const contact = save(firm, () => firm.edit("clientContacts", id, changes));
+        moveMessagesToPredecessor(firm.unrestricted, before, contact);
+        return contact;
+      });
+    },
+  },
+  "clientContacts.delete": {
+    right: "clients:edit",
+    run: ({ firm }, { id }) => {
+      const { clientId } = getEditableContactOrThrow(firm, id);
+      preserveChatProgress(firm.unrestricted, [clientId], () => firm.remove("clientContacts", id));
+      return {};
+    },
+  },
+});

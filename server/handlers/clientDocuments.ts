@@ -1,0 +1,41 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { getWithRightOrThrow } from "@server/api/recordAccess";
+import { getGrantedScope } from "@server/api/rights";
+import type { clientDocumentOperations } from "@/contract/clientDocuments";
+
+/** What the firm shares with a client, and what the client hands in. */
+export const clientDocuments = defineHandlers<typeof clientDocumentOperations>({
+  "clientDocuments.list": {
+    right: "clients:view",
+    run: ({ firm }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      return { items: firm.list("clientDocuments", { clientId }) };
+    },
+  },
+  "clientDocuments.upload": {
+    right: "clients:edit",
+    run: ({ firm }, { clientId, ...file }) =>
+      firm.runInTransaction(() => firm.add("clientDocuments", { ...firm.files.save(file), clientId })),
+  },
+  "clientDocuments.get": {
+    right: "member",
+    run: (request, { id }) => {
+      const { firm, rights } = request;
+      // What was handed in for a task is there for all who see the task, also without the client.
+      const isOfSeenTask =
+        getGrantedScope(rights, "task:view") && firm.find("taskDocumentRequests", { clientDocumentId: id });
+      const document = isOfSeenTask
+        ? firm.unrestricted.getOrThrow("clientDocuments", id)
+        : getWithRightOrThrow(request, "clients:view", "clientDocuments", id);
+      return firm.files.getOrThrow(document.id);
+    },
+  },
+  "clientDocuments.delete": {
+    right: "clients:edit",
+    run: ({ firm }, { id }) =>
+      firm.runInTransaction(() => {
+        firm.files.delete(firm.remove("clientDocuments", id).id);
+        return {};
+      }),
+  },
+});

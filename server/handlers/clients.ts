@@ -1,0 +1,73 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { addClient } from "@server/business/clients";
+import { checkExpensesPaidBack } from "@server/business/expenses";
+import { importRows } from "@server/business/importRows";
+import { describeInvoices } from "@server/business/invoices";
+import { buildLedger } from "@server/business/ledger";
+import { checkStillInFirm } from "@server/business/staff";
+import { stopTimers } from "@server/business/timers";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { type clientOperations, updateClientInputSchema } from "@/contract/clients";
+import type { Output, ParsedInput } from "@/contract/registry";
+import { financialYearOf } from "@/rules/calendar/financialYear";
+
+/** What a client was billed and has paid in one financial year, which is the present one unless another is named. */
+export function statementOf(
+  firm: Firm,
+  today: string,
+  { id, fy = financialYearOf(today), billingOrgId }: ParsedInput<"clients.getLedger">,
+): Output<"clients.getLedger"> {
+  const { id: clientId } = firm.getOrThrow("clients", id);
+  const account = {
+    invoices: describeInvoices(firm, firm.list("invoices", { clientId }), today),
+    receipts: firm.list("payments", { clientId }),
+    billingOrgs: firm.namesById("billingOrgs"),
+  };
+  return { items: buildLedger(account, { fy, billingOrgId }) };
+}
+
+export const clients = defineHandlers<typeof clientOperations>({
+  "clients.list": { right: "clients:view", run: ({ firm }, query) => firm.page("clients", query) },
+  "clients.get": { right: "clients:view", run: ({ firm }, { id }) => firm.getOrThrow("clients", id) },
+  "clients.create": {
+    right: "clients:create",
+    run: (request, fields) => request.firm.runInTransaction(() => addClient(request, fields)),
+  },
+  "clients.import": {
+    right: "clients:create",
+    run: (request, { rows }) => importRows(request.firm, rows, (fields) => addClient(request, fields)),
+  },
+  "clients.update": {
+    right: "clients:edit",
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.getOrThrow("clients", id);
+      checkEditConflict(updateClientInputSchema, madeOf, before, changes);
+      checkStillInFirm(firm, changes.assignedTo, before.assignedTo);
+      // Neither can be emptied.
+      const clientCode = changes.clientCode?.trim() || undefined;
+      const currency = changes.currency || undefined;
+      return firm.edit("clients", id, { ...changes, clientCode, currency });
+    },
+  },
+  "clients.delete": {
+    right: "clients:delete",
+    run: ({ firm, clock }, { id }) =>
+      firm.runInTransaction(() => {
+        const taskIds = new Set(firm.unrestricted.list("tasks", { clientId: id }).map((task) => task.id));
+        // Whoever works for him right now shall not have worked for nothing.
+        stopTimers(
+          firm,
+          clock.now(),
+          ({ taskId }) => firm.unrestricted.get("tasks", taskId)?.clientId === id,
+        );
+        firm.remove("clients", id);
+        checkExpensesPaidBack(firm, taskIds);
+        return {};
+      }),
+  },
+  "clients.getLedger": {
+    right: "clients:view",
+    run: ({ firm, clock }, query) => statementOf(firm, clock.today(), query),
+  },
+});

@@ -1,0 +1,44 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { getOwnMailboxOrThrow } from "@server/business/mailboxes";
+import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
+import type { EmailAccount, emailAccountOperations } from "@/contract/emailAccounts";
+
+/** The password stays here, with what became of it. */
+const describe = ({
+  sealed: _,
+  refusal: _refusal,
+  refusedAt: _refusedAt,
+  ...account
+}: EmailAccountRecord): EmailAccount => account;
+
+export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
+  "emailAccounts.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("emailAccounts").map(describe) }),
+  },
+  "emailAccounts.connect": {
+    right: "member",
+    run: async ({ firm, caller, vault, externalServices }, { password, ...details }) => {
+      await externalServices.mailboxes.tryLogin({ ...details, password });
+      const { emailAddress } = details;
+      const fields = { displayName: null, ...details, sealed: vault.encrypt(password) };
+      const account = firm.runInTransaction(() => {
+        const known = firm.find("emailAccounts", { userId: caller.id, emailAddress });
+        return known
+          ? firm.edit("emailAccounts", known.id, { ...fields, refusal: null })
+          : firm.add("emailAccounts", { ...fields, userId: caller.id });
+      });
+      externalServices.mailboxes.forget(account.id);
+      return describe(account);
+    },
+  },
+  "emailAccounts.delete": {
+    right: "member",
+    run: (request, { id }) => {
+      getOwnMailboxOrThrow(request, id);
+      request.firm.remove("emailAccounts", id);
+      request.externalServices.mailboxes.forget(id);
+      return {};
+    },
+  },
+});

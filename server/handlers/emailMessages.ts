@@ -1,0 +1,94 @@
+import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { getOwnMailboxOrThrow, runInOwnMailbox, sendFromMailbox } from "@server/business/mailboxes";
+import { archiveMail, destroyMail, markMail, restoreMail, throwAway } from "@server/mail/changes";
+import { writeLetter } from "@server/mail/letter";
+import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
+import {
+  countMails,
+  listMails,
+  type Place,
+  placeOf,
+  readAttachment,
+  readMail,
+  readThread,
+} from "@server/mail/messages";
+import type { emailMessageOperations } from "@/contract/emailMessages";
+
+/** Does something with the mail that a client names. */
+function withMail<T>(
+  request: MemberRequest,
+  id: string,
+  run: (mailbox: OpenMailbox, place: Place) => Promise<T>,
+  options?: AskOptions,
+): Promise<T> {
+  const place = placeOf(id);
+  return runInOwnMailbox(request, place.accountId, (mailbox) => run(mailbox, place), options);
+}
+
+const change = (run: (mailbox: OpenMailbox, place: Place) => Promise<void>) => ({
+  right: "member" as const,
+  run: async (request: MemberRequest, { id }: { id: string }) => {
+    await withMail(request, id, run);
+    return {};
+  },
+});
+
+export const emailMessages = defineHandlers<typeof emailMessageOperations>({
+  "emailMessages.list": {
+    right: "member",
+    run: (request, query) =>
+      runInOwnMailbox(request, query.accountId, (mailbox) => listMails(mailbox, query), {
+        newestOf: query.search ? "search" : undefined,
+      }),
+  },
+  "emailMessages.get": {
+    right: "member",
+    run: (request, { id }) => withMail(request, id, readMail),
+  },
+  "emailMessages.thread": {
+    right: "member",
+    run: async (request, { id }) => ({
+      items: await withMail(request, id, readThread, { newestOf: "message" }),
+    }),
+  },
+  "emailMessages.send": {
+    right: "member",
+    run: async (request, { accountId, bodyHtml, attachments, ...letter }) => {
+      const { firm, caller, clock } = request;
+      const account = getOwnMailboxOrThrow(request, accountId);
+      const written = await writeLetter({
+        ...letter,
+        from: { name: account.displayName ?? caller.displayName, address: account.emailAddress },
+        html: bodyHtml,
+        attachments: attachments?.map(({ filename, contentType, base64Data }) => ({
+          fileName: filename,
+          mimeType: contentType,
+          base64Data,
+        })),
+        date: clock.now(),
+      });
+      await sendFromMailbox(request, firm, account, written);
+      return { messageId: written.messageId };
+    },
+  },
+  "emailMessages.updateFlags": {
+    right: "member",
+    run: (request, { id, ...marks }) =>
+      withMail(request, id, (mailbox, place) => markMail(mailbox, place, marks)),
+  },
+  "emailMessages.archive": change(archiveMail),
+  "emailMessages.delete": change(throwAway),
+  "emailMessages.permanentDelete": change(destroyMail),
+  "emailMessages.restore": change(restoreMail),
+  "emailMessages.attachment": {
+    right: "member",
+    run: (request, { id, index }) =>
+      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index), { isLarge: true }),
+  },
+  "emailMessages.folderCounts": {
+    right: "member",
+    run: async (request, { accountId }) => ({
+      folders: await runInOwnMailbox(request, accountId, countMails, { canWait: true }),
+    }),
+  },
+});

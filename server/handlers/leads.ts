@@ -1,0 +1,106 @@
+import { defineHandlers, deleteHandler, type MemberRequest } from "@server/api/defineHandlers";
+import { canSignIn, checkAnyRight, checkModuleEnabled } from "@server/api/rights";
+import { addClient } from "@server/business/clients";
+import { addLead, logActivity, markLeadConverted, scoreLead, updateLead } from "@server/business/leads";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import {
+  type Lead,
+  type leadOperations,
+  updateLeadInputSchema,
+  updateLeadScoreInputSchema,
+} from "@/contract/leads";
+import { normalizeMobileNumber } from "@/contract/mobileNumber";
+
+/** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
+const holderOf = ({ firm, staffInScope, caller }: MemberRequest) =>
+  staffInScope() === "all" && firm.visibilityKey("leads") === "all" ? undefined : caller.id;
+
+/** What the form for a lead's conversion doesn't ask for again. */
+function personOf({ unrestricted }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {
+  const assignee = assignedTo && unrestricted.get("staff", assignedTo);
+  return {
+    contactName: contactPersonName,
+    email,
+    mobile: mobile && (normalizeMobileNumber(mobile) ?? mobile),
+    assignedTo: assignee && canSignIn(assignee) ? assignedTo : undefined,
+  };
+}
+
+export const leads = defineHandlers<typeof leadOperations>({
+  "leads.list": {
+    // Who manages the firm's stages has to know which are in use.
+    right: "member",
+    run: (request, { stage, status, q }) => {
+      checkAnyRight(request, "leads:view", "settings:manage");
+      const found = request.firm.search("leads", q, { stage, status });
+      // The search by a stage or status takes capitals and small letters for the same.
+      const isMeant = (lead: Lead) => (!stage || lead.stage === stage) && (!status || lead.status === status);
+      return { items: found.filter(isMeant) };
+    },
+  },
+  "leads.get": { right: "leads:view", run: ({ firm }, { id }) => firm.getOrThrow("leads", id) },
+  "leads.create": {
+    right: "leads:create",
+    run: (request, fields) =>
+      addLead(request.firm, {
+        ...fields,
+        mobileCountryCode: fields.mobileCountryCode || "IN",
+        currency: fields.currency || "Rupees",
+        assignedTo: fields.assignedTo ?? holderOf(request),
+      }),
+  },
+  "leads.update": {
+    right: "leads:edit",
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.getOrThrow("leads", id);
+      checkEditConflict(updateLeadInputSchema, madeOf, before, changes);
+      // Neither can be emptied.
+      const mobileCountryCode = changes.mobileCountryCode || undefined;
+      const currency = changes.currency || undefined;
+      return updateLead(firm, before, { ...changes, mobileCountryCode, currency });
+    },
+  },
+  "leads.updateScore": {
+    right: "leads:edit",
+    run: ({ firm }, { id, madeOf, ...parts }) => {
+      const lead = firm.getOrThrow("leads", id);
+      checkEditConflict(updateLeadScoreInputSchema, madeOf, lead.leadScore, parts);
+      return scoreLead(firm, lead, parts);
+    },
+  },
+  "leads.delete": deleteHandler("leads:delete", "leads"),
+  "leads.logActivity": {
+    right: "leads:edit",
+    run: async ({ firm }, { id, kind, content }) => {
+      logActivity(firm, firm.getOrThrow("leads", id), kind, content);
+      const { items } = await firm.readLog({ entityType: "lead", entityId: id, limit: 1 });
+      return { id: items[0].id };
+    },
+  },
+  "leads.convertToClient": {
+    right: "clients:create",
+    run: (request, { id, ...fields }) => {
+      const { firm } = request;
+      checkModuleEnabled(firm, "leads:edit");
+      return firm.runInTransaction(() => {
+        const lead = firm.getOrThrow("leads", id);
+        if (lead.convertedClientId) {
+          const name = lead.businessName || lead.contactPersonName;
+          throw new Refusal("conflict", `${name} has become a client already.`);
+        }
+        return markLeadConverted(firm, lead, addClient(request, { ...personOf(firm, lead), ...fields }));
+      });
+    },
+  },
+  "leads.reassignField": {
+    right: "settings:manage",
+    run: ({ firm }, { field, from, to }) =>
+      firm.runInTransaction(() => {
+        const moved = firm.list("leads", { [field]: from }).filter((lead) => lead[field] === from);
+        for (const lead of moved) updateLead(firm, lead, { [field]: to });
+        return { reassignedCount: moved.length };
+      }),
+  },
+});

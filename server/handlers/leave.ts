@@ -1,0 +1,170 @@
+import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { getVisibleMemberOrThrow } from "@server/business/attendanceDays";
+import { getPendingRequestOrThrow, selfApprovalField } from "@server/business/requests";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import { getSetting } from "@server/store/settings";
+import type { LeaveRecord } from "@server/store/tables/leave";
+import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/constants/leave";
+import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
+import { leaveDays } from "@/rules/leave/leaveDays";
+
+const LONGEST_LEAVE_DAYS = 365;
+
+const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
+  ...request,
+  ...selfApprovalField(firm, request),
+  employeeName: firm.namesById("staff").get(request.userId) ?? null,
+});
+
+const NAMES: Record<LeaveType, string> = {
+  casual: "casual leave",
+  sick: "sick leave",
+  earned: "earned leave",
+  lwp: "leave without pay",
+};
+
+/** "28–30 Dec 2026" */
+const shownDays = new Intl.DateTimeFormat("en-IN", {
+  day: "numeric",
+  month: "short",
+  year: "numeric",
+  timeZone: "UTC",
+});
+
+type Span = Pick<LeaveRecord, "startDate" | "endDate" | "startTime">;
+
+/** How many of its days lie in a year. Every day of the calendar counts, weekends included. */
+function daysIn(year: number, { startDate, endDate, startTime }: Span): number {
+  const first = [startDate, `${year}-01-01`].sort()[1];
+  const last = [endDate, `${year}-12-31`].sort()[0];
+  const days = leaveDays(first, last);
+  return startTime ? days / 2 : days;
+}
+
+interface Account {
+  userId: string;
+  leaveType: LeaveType;
+  year: number;
+}
+
+function daysOf(firm: Firm, { userId, leaveType, year }: Account, status: LeaveStatus): number {
+  return firm
+    .list("leave", { userId, status })
+    .filter((leave) => leave.leaveType === leaveType)
+    .reduce((days, leave) => days + daysIn(year, leave), 0);
+}
+
+function balanceOf(firm: Firm, account: Account): LeaveBalanceEntry {
+  const { leaveType } = account;
+  const allocated = getSetting(firm, "leave_policy")[leaveType];
+  const used = daysOf(firm, account, "approved");
+  // Leave without pay has no cap, so none of it is ever left.
+  const remaining = leaveType === "lwp" ? 0 : Math.max(0, allocated - used);
+  return { leaveType, allocated, used, remaining };
+}
+
+const yearOf = (day: string) => Number(day.slice(0, 4));
+
+/** Refuses paid leave beyond the balance, of which what is still to be decided counts as taken. */
+function checkBalance(firm: Firm, { userId, leaveType }: Omit<Account, "year">, span: Span): void {
+  if (leaveType === "lwp") return;
+  for (let year = yearOf(span.startDate); year <= yearOf(span.endDate); year++) {
+    const account = { userId, leaveType, year };
+    const left = Math.max(0, balanceOf(firm, account).remaining - daysOf(firm, account, "pending"));
+    if (daysIn(year, span) <= left) continue;
+    throw new Refusal("validation_failed", `You have ${left} day(s) of ${NAMES[leaveType]} left in ${year}.`);
+  }
+}
+
+const newestFirst = (one: LeaveRecord, other: LeaveRecord) => other.createdAt.localeCompare(one.createdAt);
+
+function decide(
+  request: MemberRequest,
+  { id, userId, leaveType, startDate, endDate }: LeaveRecord,
+  decision: Partial<LeaveRecord> & { status: "approved" | "rejected" },
+): LeaveRequest {
+  const { firm, caller, live } = request;
+  const { status } = decision;
+  const decided = firm.edit("leave", id, decision, {
+    happened: status,
+    summary: `${status} the leave request of ${firm.nameOf("staff", userId)}`,
+  });
+  if (userId !== caller.id && getSetting(firm, "notification_chat").leaveToUser) {
+    const days = shownDays.formatRange(new Date(startDate), new Date(endDate));
+    live.sendNotification([userId], {
+      kind: "leave.decided",
+      title: `Leave ${status}`,
+      body: `${caller.displayName} ${status} your ${NAMES[leaveType]} of ${days}.`,
+      target: { kind: "home" },
+    });
+  }
+  return describe(firm, decided);
+}
+
+export const leave = defineHandlers<typeof leaveOperations>({
+  "leave.create": {
+    right: "member",
+    run: ({ firm, caller }, { leaveType, startDate, endDate, startTime, reason = null }) => {
+      if (endDate < startDate) refuseField("endDate", "The last day can't be before the first.");
+      const isHalfDay = startTime !== undefined && startDate === endDate;
+      const span = { startDate, endDate, startTime: isHalfDay ? startTime : null };
+      const days = isHalfDay ? 0.5 : leaveDays(startDate, endDate);
+      if (days > LONGEST_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
+      const userId = caller.id;
+      const other = firm
+        .list("leave", { userId, status: new Set<LeaveStatus>(["pending", "approved"]) }, [startDate, "9999"])
+        .find((leave) => leave.startDate <= endDate);
+      if (other) {
+        const shown = shownDays.formatRange(new Date(other.startDate), new Date(other.endDate));
+        refuseField("startDate", `You have already asked for leave on ${shown}.`);
+      }
+      checkBalance(firm, { userId, leaveType }, span);
+      const blank = { approvedBy: null, approvedAt: null, rejectionReason: null };
+      const request = { ...blank, ...span, userId, leaveType, days, reason, status: "pending" as const };
+      return describe(firm, firm.add("leave", request));
+    },
+  },
+  "leave.approve": {
+    right: "attendanceLeave:approve",
+    run: (request, { id }) => {
+      const { caller, clock } = request;
+      const approval = { status: "approved", approvedBy: caller.id, approvedAt: clock.now() } as const;
+      return decide(request, getPendingRequestOrThrow(request, "leave", id), approval);
+    },
+  },
+  "leave.reject": {
+    right: "attendanceLeave:approve",
+    run: (request, { id, reason = null }) =>
+      decide(request, getPendingRequestOrThrow(request, "leave", id), {
+        status: "rejected",
+        rejectionReason: reason,
+      }),
+  },
+  "leave.cancel": {
+    right: "member",
+    run: ({ firm }, { id }) => {
+      const { status } = firm.getOrThrow("leave", id);
+      if (status === "rejected" || status === "cancelled") {
+        throw new Refusal("conflict", `This request is already ${status}.`);
+      }
+      const told = { happened: "cancelled", summary: "withdrew a leave request" };
+      return describe(firm, firm.edit("leave", id, { status: "cancelled" }, told));
+    },
+  },
+  "leave.list": {
+    right: "member",
+    run: ({ firm }, { id: userId, status }) => {
+      const found = firm.list("leave", { userId, status }).sort(newestFirst);
+      return { items: found.map((request) => describe(firm, request)) };
+    },
+  },
+  "leave.balances": {
+    right: "member",
+    run: (request, { id, year = yearOf(request.clock.attendanceDay()) }) => {
+      const { firm } = request;
+      const { id: userId } = getVisibleMemberOrThrow(firm, id ?? request.caller.id);
+      return { year, balances: leaveTypes.map((leaveType) => balanceOf(firm, { userId, leaveType, year })) };
+    },
+  },
+});

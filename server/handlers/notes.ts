@@ -1,0 +1,20 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import type { noteOperations } from "@/contract/notes";
+import { bothWritten } from "@/rules/notes/noteBlocks";
+
+export const notes = defineHandlers<typeof noteOperations>({
+  "notes.get": {
+    right: "member",
+    run: ({ firm, caller }) => ({ blocks: firm.get("notes", caller.id)?.blocks ?? [] }),
+  },
+  "notes.save": {
+    right: "member",
+    run: ({ firm, caller, live }, { blocks: written, madeOf }) => {
+      const stored = firm.get("notes", caller.id)?.blocks ?? [];
+      const blocks = madeOf ? bothWritten(madeOf.blocks, written, stored) : written;
+      firm.unrestricted.write("notes", { id: caller.id, blocks });
+      live.sendEvent(caller.id, { type: "data.changed", resource: "notes" });
+      return { blocks };
+    },
+  },
+});

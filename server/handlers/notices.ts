@@ -1,0 +1,86 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { canSignIn, getGrantedScope, getStaffRights, resolveScope } from "@server/api/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import type { NoticeRecord } from "@server/store/tables/notices";
+import type { StaffMember } from "@server/store/tables/team";
+import type { StaffFilter } from "@server/store/visibility";
+import type { Notice, noticeOperations } from "@/contract/notices";
+
+const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => ({
+  ...notice,
+  postedBy: firm.namesById("staff").get(posterId) ?? "",
+});
+
+/** Whether a notice is meant for a member. "teams" names none, so it means the team of who posted it. */
+function isFor(
+  firm: Firm,
+  { audience, posterId }: Pick<NoticeRecord, "audience" | "posterId">,
+  member: StaffMember,
+): boolean {
+  if (audience === "all") return true;
+  // Managers are who decides on the requests of others, whatever their role is called.
+  if (audience === "managers")
+    return getGrantedScope(getStaffRights(firm, member), "attendanceLeave:approve") !== undefined;
+  const team = resolveScope(firm, "team", posterId);
+  return team === "all" || team.has(member.id);
+}
+
+const isBy = (people: StaffFilter, { posterId }: NoticeRecord) => people === "all" || people.has(posterId);
+
+export const notices = defineHandlers<typeof noticeOperations>({
+  "notices.create": {
+    right: "noticeManagement:create",
+    run: ({ firm, caller, clock, live }, input) => {
+      // Everybody would be told of it, and nobody find it on the board.
+      if (input.expiresOn < clock.today()) {
+        refuseField("expiresOn", "This day is over. Choose today or a later one.");
+      }
+      const posted = { ...input, posterId: caller.id, postedAt: clock.now() };
+      const readers = firm
+        .list("staff")
+        .filter((member) => member.id !== caller.id && canSignIn(member) && isFor(firm, posted, member));
+      if (input.audience !== "all" && readers.length === 0) {
+        refuseField("audience", "None of your colleagues would see this. Choose all staff.");
+      }
+      const notice = firm.add("notices", posted);
+      live.sendNotification(
+        readers.map(({ id }) => id),
+        {
+          kind: "notice.posted",
+          title: `Notice: ${notice.title}`,
+          body: notice.body,
+          target: { kind: "home" },
+        },
+      );
+      return describe(firm, notice);
+    },
+  },
+  "notices.list": {
+    right: "member",
+    run: ({ firm, caller, rights, clock }, { history }) => {
+      const today = clock.today();
+      const managed = resolveScope(
+        firm,
+        getGrantedScope(rights, "noticeManagement:delete") ?? "own",
+        caller.id,
+      );
+      const shown = firm
+        .list("notices")
+        .filter(({ expiresOn }) => history || expiresOn === null || expiresOn >= today)
+        .filter((notice) => isBy(managed, notice) || isFor(firm, notice, caller))
+        .sort((a, b) => Number(b.pinned) - Number(a.pinned));
+      return { items: shown.map((notice) => describe(firm, notice)) };
+    },
+  },
+  "notices.delete": {
+    right: "noticeManagement:delete",
+    run: ({ firm, staffInScope }, { id }) => {
+      if (!isBy(staffInScope(), firm.getOrThrow("notices", id))) {
+        throw new Refusal("forbidden", "You may delete notices of your own people only.");
+      }
+      firm.remove("notices", id);
+      return {};
+    },
+  },
+});

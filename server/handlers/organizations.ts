@@ -1,0 +1,54 @@
+import { randomUUID } from "node:crypto";
+import { findVerifiedOwner } from "@server/api/accountLookup";
+import { defineHandlers, type ServerContext } from "@server/api/defineHandlers";
+import { redeemCode, sendOneTimeCodes } from "@server/api/oneTimeCodes";
+import { createFirm } from "@server/business/firms";
+import { normalizeEmail } from "@server/store/identifiers";
+import { Refusal } from "@server/store/refusal";
+import { normalizeMobileNumber } from "@/contract/mobileNumber";
+import type { organizationOperations } from "@/contract/organizations";
+import { signIn } from "./auth";
+
+function refuseWhenTaken(context: ServerContext, email: string, mobile?: string): void {
+  if (findVerifiedOwner(context, email))
+    throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
+  if (mobile && findVerifiedOwner(context, mobile)) {
+    throw new Refusal(
+      "conflict",
+      "This mobile number is registered already. Sign in with it, or leave it out.",
+    );
+  }
+}
+
+export const organizations = defineHandlers<typeof organizationOperations>({
+  "organizations.registerRequestOtp": {
+    right: "public",
+    run: ({ network, ...context }, { email, deviceId }) => {
+      const identifier = normalizeEmail(email);
+      refuseWhenTaken(context, identifier);
+      // The address is the owner's from the start, so the code names him before he is there.
+      const owner = { userId: randomUUID(), firmId: null, to: identifier };
+      return sendOneTimeCodes(context, { purpose: "register", identifier, deviceId, network }, [owner]);
+    },
+  },
+  "organizations.registerVerify": {
+    right: "public",
+    run: (context, { challengeId, code, deviceId, trustDevice, firmName, name, email, mobile }) => {
+      const address = normalizeEmail(email);
+      // Before the code is spent: whoever mends the form can use it again.
+      if (mobile && !normalizeMobileNumber(mobile)) {
+        throw new Refusal(
+          "validation_failed",
+          "This mobile number isn't complete. Correct it, or leave it out.",
+        );
+      }
+      refuseWhenTaken(context, address, mobile);
+      const { userId: id, to } = redeemCode(context, { challengeId, code, deviceId, purpose: "register" });
+      if (to !== address) {
+        throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");
+      }
+      const { staff } = createFirm(context, { name: firmName, owner: { id, name, email: address, mobile } });
+      return signIn(context, staff, { deviceId, trusted: trustDevice });
+    },
+  },
+});

@@ -1,0 +1,58 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { checkAnyRight } from "@server/api/rights";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import { type passwordMasterOperations, updatePasswordMasterInputSchema } from "@/contract/passwordMasters";
+
+function getCustomPortalOrThrow(firm: Firm, id: string, change: string) {
+  const portal = firm.getOrThrow("passwordMasters", id);
+  if (portal.isDefault) throw new Refusal("conflict", `Default portals can't be ${change}.`);
+  return portal;
+}
+
+export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
+  "passwordMasters.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("passwordMasters") }),
+  },
+  "passwordMasters.create": {
+    right: "member",
+    run: (request, fields) => {
+      checkAnyRight(request, "passwords:create", "settings:manage");
+      return request.firm.add("passwordMasters", { ...fields, isDefault: false });
+    },
+  },
+  "passwordMasters.update": {
+    right: "settings:manage",
+    run: ({ firm }, { id, name, link, madeOf }) =>
+      firm.runInTransaction(() => {
+        const before = getCustomPortalOrThrow(firm, id, "changed");
+        checkEditConflict(updatePasswordMasterInputSchema, madeOf, before);
+        // It comes whole: a link that isn't there was emptied.
+        const portal = firm.edit("passwordMasters", id, { name, link: link ?? null });
+        if (link && before.link && link !== before.link) {
+          // Passwords that took its address follow it, and are as old as before.
+          const followers = firm.unrestricted.list("clientPasswords", { masterId: id });
+          for (const password of followers.filter((each) => each.link === before.link)) {
+            firm.unrestricted.write("clientPasswords", { ...password, link });
+          }
+        }
+        return portal;
+      }),
+  },
+  "passwordMasters.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.runInTransaction(() => {
+        const { name } = getCustomPortalOrThrow(firm, id, "deleted");
+        const { length: count } = firm.unrestricted.list("clientPasswords", { masterId: id });
+        if (count > 0) {
+          const use = count === 1 ? "1 password uses" : `${count} passwords use`;
+          throw new Refusal("conflict", `${use} ${name}. Choose another portal there first.`);
+        }
+        firm.remove("passwordMasters", id);
+        return { id };
+      }),
+  },
+});

@@ -1,0 +1,67 @@
+import { defineHandlers, type PlatformRequest } from "@server/api/defineHandlers";
+import { endUserSessions } from "@server/api/sessions";
+import { Refusal } from "@server/store/refusal";
+import type { FirmRecord } from "@server/store/tables/platform";
+import type { PlatformTenantSummary, platformAdminOperations } from "@/contract/platformAdmin";
+
+function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): PlatformTenantSummary {
+  const owner = store.firm(firm.id, { id: null, now: clock.now }).get("staff", firm.ownerId);
+  return {
+    id: firm.id,
+    firmName: firm.name,
+    ownerName: owner?.displayName ?? null,
+    ownerEmail: owner?.email ?? null,
+    ownerMobile: owner?.mobile ?? null,
+    registeredAt: firm.registeredAt,
+    status: firm.status,
+    rejectionReason: firm.rejectionReason,
+  };
+}
+
+/** What one administrator has approved is at work, while the other's list may still show it as pending. */
+function getUnapprovedFirmOrThrow({ store }: PlatformRequest, id: string): FirmRecord {
+  const firm = store.server.getOrThrow("firms", id);
+  if (firm.status === "active") throw new Refusal("conflict", `${firm.name} has been approved meanwhile.`);
+  return firm;
+}
+
+export const platformAdmin = defineHandlers<typeof platformAdminOperations>({
+  "platformAdmin.listTenants": {
+    right: "platform",
+    run: (request, { status }) => ({
+      items: request.store.server.list("firms", { status }).map((firm) => summaryOf(request, firm)),
+    }),
+  },
+  "platformAdmin.approveTenant": {
+    right: "platform",
+    run: (request, { id }) => {
+      const { server } = request.store;
+      const firm = server.getOrThrow("firms", id);
+      return summaryOf(request, server.write("firms", { ...firm, status: "active", rejectionReason: null }));
+    },
+  },
+  "platformAdmin.rejectTenant": {
+    right: "platform",
+    run: (request, { id, reason }) => {
+      const rejectionReason = reason?.trim() || null;
+      const firm = { ...getUnapprovedFirmOrThrow(request, id), status: "rejected" as const, rejectionReason };
+      return summaryOf(request, request.store.server.write("firms", firm));
+    },
+  },
+  "platformAdmin.deleteTenant": {
+    right: "platform",
+    run: (request, { id }) => {
+      const { store, clock } = request;
+      // Sent again, because its answer got lost: an administrator has no firm that would know his keys.
+      if (!store.server.get("firms", id)) return {};
+      store.runInTransaction(() => {
+        getUnapprovedFirmOrThrow(request, id);
+        const staff = store.firm(id, { id: null, now: clock.now }).list("staff");
+        for (const member of staff) endUserSessions(request, member.id);
+        store.deleteFirm(id);
+        store.server.deletePermanently("firms", id);
+      });
+      return {};
+    },
+  },
+});

@@ -1,0 +1,246 @@
+import { defineHandlers, type PortalRequest } from "@server/api/defineHandlers";
+import { drawInvoicePdf } from "@server/business/invoicePdf";
+import { describeInvoices } from "@server/business/invoices";
+import { findParticipant } from "@server/business/participants";
+import {
+  listClientStaffIds,
+  scheduleOverridesByPeriod,
+  serviceRecurrence,
+  taskMemberIds,
+} from "@server/business/tasks";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import type { ClientContact } from "@/contract/clientContacts";
+import type { Invoice } from "@/contract/invoices";
+import {
+  portalClientProfileSchema,
+  portalComplianceStatusSchema,
+  type portalOperations,
+} from "@/contract/portal";
+import type { Output } from "@/contract/registry";
+import { deadlineOf, periodsDueThisMonth } from "@/rules/services/schedule";
+import { assigneesOf } from "./clientAssignees";
+import { contactsOf } from "./clientContacts";
+import { enrollmentsOf } from "./clientServiceEnrollments";
+import { statementOf } from "./clients";
+import { describeDscs } from "./dsc";
+import { describeRequest } from "./taskDocumentRequests";
+import { tasksShown } from "./tasks";
+
+// What a contact of one client sees, and what none does, follows from his `firm`. Here stands what is kept from him of
+// his own client's records.
+
+/** How to reach somebody. Papers, birthday and home are nobody's business but his, and several may read one mailbox. */
+const REACHABLE = [
+  "id",
+  "clientId",
+  "firstName",
+  "middleName",
+  "lastName",
+  "designation",
+  "isPrimary",
+  "email",
+  "mobile",
+  "hasPortalAccess",
+  "createdAt",
+  "updatedAt",
+] as const satisfies (keyof ClientContact)[];
+const reachable = (contact: ClientContact) =>
+  Object.fromEntries(REACHABLE.map((field) => [field, contact[field]])) as Pick<
+    ClientContact,
+    (typeof REACHABLE)[number]
+  >;
+
+/** What was sent to a client, or paid by him. Drafts are the firm's own, also one that was converted. */
+function invoicesSent({ firm, clock }: PortalRequest, clientId: string): Invoice[] {
+  const documents = firm.list("invoices", { clientId });
+  const sent = new Set(documents.filter(({ sentAt }) => sentAt).map(({ id }) => id));
+  return describeInvoices(firm.unrestricted, documents, clock.today()).filter(
+    ({ id, amountPaid }) => sent.has(id) || amountPaid > 0,
+  );
+}
+
+type DueItem = Output<"portalCompliance.dueThisMonth">["items"][number];
+
+function stateOf({ status, filingStatus }: TaskRecord): DueItem["state"] {
+  // Some work ends without a filing.
+  const isDone = filingStatus === "Filed" || (status === "Completed" && filingStatus === "Not Applicable");
+  if (isDone) return "filed";
+  return status === "Pending" ? "not_started" : "in_progress";
+}
+
+/** Each period of the client's services that is due this month, with how far it has come. */
+function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
+  const tasks = firm.list("tasks", { clientId });
+  return firm.list("clientServiceEnrollments", { clientId }).flatMap((enrollment) => {
+    const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
+    if (!service) return [];
+    const recurrence = { ...serviceRecurrence(service, enrollment), activeFrom: enrollment.activeFrom };
+    return periodsDueThisMonth(recurrence, today, scheduleOverridesByPeriod(service)).flatMap(
+      ({ key, ...days }) => {
+        const task = tasks.find(({ serviceId, periodKey }) => serviceId === service.id && periodKey === key);
+        if (task?.status === "Cancelled") return [];
+        return {
+          serviceId: service.id,
+          serviceName: service.name,
+          periodKey: key,
+          targetDate: deadlineOf(days, task),
+          state: task ? stateOf(task) : "not_started",
+        };
+      },
+    );
+  });
+}
+
+/** Tells the task's people that a file has come, and every window that shows what it changes. */
+function announce({ firm, contact, live }: PortalRequest, task: TaskRecord, document: string): void {
+  const people = taskMemberIds(task);
+  const to = people.size > 0 ? [...people] : listClientStaffIds(firm, task.clientId, "Assignee");
+  live.sendNotification(to, {
+    kind: "portal.upload",
+    title: `${firm.nameOf("clients", task.clientId)} sent a document`,
+    body: `${findParticipant(firm.unrestricted, contact.id).name} handed in ${document} for ${task.name}`,
+    target: { kind: "task", taskId: task.id, title: task.name },
+  });
+  for (const resource of ["portal/documents", "portal/task-document-requests"]) {
+    live.sendEvent(firm.id, { type: "data.changed", resource });
+  }
+}
+
+export const portal = defineHandlers<typeof portalOperations>({
+  "portalProfile.get": {
+    right: "portal",
+    tabs: "always",
+    run: ({ firm }, { clientId }) => portalClientProfileSchema.parse(firm.getOrThrow("clients", clientId)),
+  },
+  "portalContacts.list": {
+    right: "portal",
+    tabs: ["contacts"],
+    run: ({ firm }, { clientId }) => ({ items: contactsOf(firm, clientId).map(reachable) }),
+  },
+  "portalAssignees.list": {
+    right: "portal",
+    tabs: ["assignee"],
+    run: ({ firm }, { clientId }) => ({ items: assigneesOf(firm, clientId) }),
+  },
+  "portalTasks.list": {
+    right: "portal",
+    tabs: ["tasks"],
+    run: ({ firm }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      return { items: tasksShown(firm, { clientId }) };
+    },
+  },
+  "portalCompliance.list": {
+    right: "portal",
+    tabs: ["compliance", "recurring", "filingStatus"],
+    run: ({ firm }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      return {
+        items: tasksShown(firm, { clientId }).map((task) => portalComplianceStatusSchema.parse(task)),
+      };
+    },
+  },
+  "portalCompliance.dueThisMonth": {
+    right: "portal",
+    tabs: ["compliance", "recurring", "filingStatus"],
+    run: ({ firm, clock }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      const today = clock.today();
+      return { month: today.slice(0, 7), items: dueThisMonth(firm, clientId, today) };
+    },
+  },
+  "portalLedger.get": {
+    right: "portal",
+    tabs: ["ledger"],
+    run: ({ firm, clock }, query) => statementOf(firm, clock.today(), query),
+  },
+  "portalInvoices.list": {
+    right: "portal",
+    tabs: ["invoices"],
+    run: (request, { clientId }) => {
+      request.firm.getOrThrow("clients", clientId);
+      return { items: invoicesSent(request, clientId) };
+    },
+  },
+  "portalInvoices.downloadPdf": {
+    right: "portal",
+    tabs: ["invoices"],
+    run: (request, { clientId, id }) => {
+      const invoice = invoicesSent(request, clientId).find((sent) => sent.id === id);
+      if (!invoice) throw new Refusal("not_found", "This invoice doesn't exist any more.");
+      return drawInvoicePdf(request.firm, invoice);
+    },
+  },
+  "portalServiceEnrollments.list": {
+    right: "portal",
+    tabs: ["services"],
+    run: ({ firm }, { clientId }) => ({
+      items: enrollmentsOf(firm, clientId).map(({ fee, ...enrollment }) => enrollment),
+    }),
+  },
+  "portalDsc.list": {
+    right: "portal",
+    tabs: ["dsc"],
+    run: (request, { clientId }) => {
+      request.firm.getOrThrow("clients", clientId);
+      return { items: describeDscs(request, request.firm.list("dsc", { clientId })) };
+    },
+  },
+  "portalDocuments.list": {
+    right: "portal",
+    tabs: ["documents"],
+    run: ({ firm }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      return { items: firm.list("clientDocuments", { clientId }) };
+    },
+  },
+  "portalDocuments.get": {
+    right: "portal",
+    tabs: ["documents"],
+    run: ({ firm }, { clientId, id }) => {
+      const document = firm.getOrThrow("clientDocuments", id);
+      if (document.clientId !== clientId)
+        throw new Refusal("not_found", "This document belongs to another client.");
+      return firm.files.getOrThrow(id);
+    },
+  },
+  "portalTaskDocumentRequests.list": {
+    right: "portal",
+    tabs: ["documentRequests"],
+    run: ({ firm }, { clientId }) => {
+      firm.getOrThrow("clients", clientId);
+      const tasks = new Map(firm.list("tasks", { clientId }).map(({ id, name }) => [id, name]));
+      const requests = firm.list("taskDocumentRequests", { taskId: new Set(tasks.keys()) });
+      const items = requests.map((request) => ({
+        ...describeRequest(firm, request),
+        taskName: tasks.get(request.taskId),
+      }));
+      return { items };
+    },
+  },
+  "portalTaskDocumentRequests.submit": {
+    right: "portal",
+    tabs: ["documentRequests"],
+    run: (request, { clientId, id, ...file }) => {
+      const { firm } = request;
+      return firm.runInTransaction(() => {
+        const { name, taskId } = firm.getOrThrow("taskDocumentRequests", id);
+        const task = firm.getOrThrow("tasks", taskId);
+        if (task.clientId !== clientId)
+          throw new Refusal("not_found", "This request was made to another client.");
+        const document = firm.add("clientDocuments", { ...firm.files.save(file), clientId });
+        const summary = `handed in ${name} for the task ${task.name}`;
+        const answered = firm.edit(
+          "taskDocumentRequests",
+          id,
+          { received: true, clientDocumentId: document.id },
+          { summary },
+        );
+        announce(request, task, name);
+        return { ...describeRequest(firm, answered), taskName: task.name };
+      });
+    },
+  },
+});

@@ -1,0 +1,80 @@
+import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { getPendingRequestOrThrow, selfApprovalField } from "@server/business/requests";
+import { formatRupees } from "@server/business/rupees";
+import { checkDates } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { getSetting } from "@server/store/settings";
+import type { ReimbursementRecord } from "@server/store/tables/reimbursement";
+import type { ReimbursementRequest, reimbursementOperations } from "@/contract/reimbursement";
+
+const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest => ({
+  ...claim,
+  ...selfApprovalField(firm, claim),
+  employeeName: firm.namesById("staff").get(claim.userId) ?? null,
+  clientName: firm.namesById("clients").get(claim.clientId ?? "") ?? null,
+});
+
+function decide(
+  request: MemberRequest,
+  { id, userId, category, amount }: ReimbursementRecord,
+  decision: Partial<ReimbursementRecord> & { status: "approved" | "rejected" },
+): ReimbursementRequest {
+  const { firm, caller, live } = request;
+  const { status } = decision;
+  const claimant = firm.nameOf("staff", userId);
+  const told = { happened: status, summary: `${status} a claim of ${claimant} for ${formatRupees(amount)}` };
+  const decided = firm.edit("reimbursement", id, decision, told);
+  if (userId !== caller.id && getSetting(firm, "notification_chat").reimbursementToUser) {
+    live.sendNotification([userId], {
+      kind: "reimbursement.decided",
+      title: `Claim ${status}`,
+      body: `${caller.displayName} ${status} your claim of ${formatRupees(amount)} for ${category}.`,
+      target: { kind: "home" },
+    });
+  }
+  return describe(firm, decided);
+}
+
+/** Whoever decides on leave decides on claims. */
+export const reimbursement = defineHandlers<typeof reimbursementOperations>({
+  "reimbursement.create": {
+    right: "member",
+    run: ({ firm, caller, clock }, claim) => {
+      checkDates({ expenseDate: claim.expenseDate }, clock.today());
+      const blank = { clientId: null, description: null, receiptRef: null };
+      const undecided = {
+        status: "pending",
+        approvedBy: null,
+        approvedAt: null,
+        rejectionReason: null,
+      } as const;
+      return describe(
+        firm,
+        firm.add("reimbursement", { ...blank, ...claim, ...undecided, userId: caller.id }),
+      );
+    },
+  },
+  "reimbursement.approve": {
+    right: "attendanceLeave:approve",
+    run: (request, { id }) => {
+      const { caller, clock } = request;
+      const approval = { status: "approved", approvedBy: caller.id, approvedAt: clock.now() } as const;
+      return decide(request, getPendingRequestOrThrow(request, "reimbursement", id), approval);
+    },
+  },
+  "reimbursement.reject": {
+    right: "attendanceLeave:approve",
+    run: (request, { id, reason = null }) =>
+      decide(request, getPendingRequestOrThrow(request, "reimbursement", id), {
+        status: "rejected",
+        rejectionReason: reason,
+      }),
+  },
+  "reimbursement.list": {
+    right: "member",
+    run: ({ firm }, { id: userId, status }) => {
+      const found = firm.list("reimbursement", { userId, status });
+      return { items: found.map((claim) => describe(firm, claim)) };
+    },
+  },
+});

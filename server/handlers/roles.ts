@@ -1,0 +1,77 @@
+import { isDeepStrictEqual } from "node:util";
+import { defineHandlers } from "@server/api/defineHandlers";
+import { applyOverrides, checkRightsChange } from "@server/api/rights";
+import { systemRoles } from "@server/api/systemRoles";
+import { checkEditConflict } from "@server/store/editConflicts";
+import { Refusal } from "@server/store/refusal";
+import type { RoleRecord } from "@server/store/tables/team";
+import { type Role, type roleOperations, updateRoleInputSchema } from "@/contract/roles";
+import { grantsIn } from "@/rules/team/overrides";
+
+function describe({ grants, ...role }: RoleRecord): Role {
+  const permissions: Role["permissions"] = {};
+  for (const { module, action, scope } of grants) {
+    permissions[module] = { ...permissions[module], [action]: scope };
+  }
+  return { ...role, permissions };
+}
+
+/** Those that every firm has come first, from the one with most rights down. */
+function place({ name, isSystem }: RoleRecord): number {
+  return isSystem ? systemRoles.findIndex((role) => role.name === name) : systemRoles.length;
+}
+
+export const roles = defineHandlers<typeof roleOperations>({
+  "roles.list": {
+    right: "member",
+    run: ({ firm }) =>
+      firm
+        .list("roles")
+        .toSorted((a, b) => place(a) - place(b))
+        .map(describe),
+  },
+  "roles.create": {
+    right: "settings:manage",
+    run: (request, { name, description, grants }) => {
+      const { firm } = request;
+      checkRightsChange(request, { staff: [], before: new Map(), after: applyOverrides(grants) });
+      return describe(firm.add("roles", { name, description: description || null, isSystem: false, grants }));
+    },
+  },
+  "roles.update": {
+    right: "settings:manage",
+    run: (request, { id, name, description, grants, madeOf }) => {
+      const { firm } = request;
+      const stored = firm.getOrThrow("roles", id);
+      checkEditConflict(updateRoleInputSchema, madeOf, { ...stored, grants: grantsIn(describe(stored)) });
+      if (stored.isSystem && name !== undefined && name !== stored.name) {
+        throw new Refusal("conflict", "Default roles can't be renamed.");
+      }
+      const before = applyOverrides(stored.grants);
+      const after = applyOverrides(grants);
+      if (!isDeepStrictEqual(before, after)) {
+        checkRightsChange(request, { staff: firm.unrestricted.list("staff", { roleId: id }), before, after });
+      }
+      return describe(
+        firm.edit("roles", id, { name, description: description === "" ? null : description, grants }),
+      );
+    },
+  },
+  "roles.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) => {
+      const role = firm.getOrThrow("roles", id);
+      if (role.isSystem) throw new Refusal("conflict", "Default roles can't be deleted.");
+      const holders = firm.unrestricted.list("staff", { roleId: id });
+      if (holders.length > 0) {
+        const who = holders.length === 1 ? holders[0].displayName : `${holders.length} people`;
+        throw new Refusal(
+          "conflict",
+          `${who} still ${holders.length === 1 ? "has" : "have"} this role. Give another one first.`,
+        );
+      }
+      firm.remove("roles", id);
+      return {};
+    },
+  },
+});

@@ -1,0 +1,49 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { registerTitle } from "@server/business/secretarial";
+import type { RegisterDocument } from "@server/store/tables/secretarial";
+import type { SecretarialDocument, secretarialDocumentOperations } from "@/contract/secretarialDocuments";
+
+const describe = ({ companyId, ...document }: RegisterDocument): SecretarialDocument => document;
+
+export const secretarialDocuments = defineHandlers<typeof secretarialDocumentOperations>({
+  "secretarial.documents.list": {
+    right: "secretarial:view",
+    run: ({ firm }, { companyId }) => {
+      firm.getOrThrow("secretarialCompanies", companyId);
+      return { items: firm.list("secretarialDocuments", { companyId }).map(describe) };
+    },
+  },
+  "secretarial.documents.upload": {
+    right: "secretarial:edit",
+    run: ({ firm }, { recordId, slot, ...file }) =>
+      firm.runInTransaction(() => {
+        const record = firm.getOrThrow("secretarialRecords", recordId);
+        const { originalName: fileName, ...kept } = firm.files.save(file);
+        const told = {
+          summary: `attached ${fileName} to an entry in ${registerTitle(firm, record)}`,
+        };
+        const document = { ...kept, fileName, recordId: record.id, slot, companyId: record.companyId };
+        return describe(firm.add("secretarialDocuments", document, told));
+      }),
+  },
+  "secretarial.documents.get": {
+    right: "secretarial:view",
+    run: ({ firm }, { id }) => {
+      const { originalName: fileName, ...file } = firm.files.getOrThrow(
+        firm.getOrThrow("secretarialDocuments", id).id,
+      );
+      return { fileName, ...file };
+    },
+  },
+  "secretarial.documents.delete": {
+    right: "secretarial:edit",
+    run: ({ firm }, { id }) =>
+      firm.runInTransaction(() => {
+        const { recordId, fileName } = firm.getOrThrow("secretarialDocuments", id);
+        const place = registerTitle(firm, firm.getOrThrow("secretarialRecords", recordId));
+        const told = { summary: `removed ${fileName} from an entry in ${place}` };
+        firm.files.delete(firm.remove("secretarialDocuments", id, told).id);
+        return {};
+      }),
+  },
+});

@@ -1,0 +1,47 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { checkAnyRight } from "@server/api/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { serviceCategoryOperations } from "@/contract/serviceCategories";
+
+function getCustomCategoryOrThrow(firm: Firm, id: string, change: string) {
+  const category = firm.getOrThrow("serviceCategories", id);
+  if (category.isDefault) throw new Refusal("conflict", `Default categories can't be ${change}.`);
+  return category;
+}
+
+export const serviceCategories = defineHandlers<typeof serviceCategoryOperations>({
+  "serviceCategories.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("serviceCategories") }),
+  },
+  "serviceCategories.create": {
+    right: "member",
+    run: (request, { name }) => {
+      checkAnyRight(request, "services:create", "settings:manage");
+      return request.firm.add("serviceCategories", { name, isDefault: false });
+    },
+  },
+  "serviceCategories.update": {
+    right: "settings:manage",
+    run: ({ firm }, { id, name }) =>
+      firm.runInTransaction(() => {
+        const { name: before } = getCustomCategoryOrThrow(firm, id, "renamed");
+        const summary = `renamed the service category ${before} to ${name}`;
+        const category = firm.edit("serviceCategories", id, { name }, { summary });
+        // Services name their category, so they follow. It is one change, and stands in the log once.
+        for (const service of firm.unrestricted.list("services", { category: before })) {
+          firm.unrestricted.write("services", { ...service, category: name });
+        }
+        return category;
+      }),
+  },
+  "serviceCategories.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) => {
+      getCustomCategoryOrThrow(firm, id, "deleted");
+      firm.remove("serviceCategories", id);
+      return { id };
+    },
+  },
+});

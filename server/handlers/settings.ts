@@ -1,0 +1,63 @@
+import { randomUUID } from "node:crypto";
+import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { getGrantedScope } from "@server/api/rights";
+import { dayAfter } from "@server/store/clock";
+import { checkEditConflict } from "@server/store/editConflicts";
+import { Refusal } from "@server/store/refusal";
+import { checkSetting, keepValidSettingParts, settingLabel } from "@server/store/settings";
+import type { SettingRecord } from "@server/store/tables/settings";
+import { setSettingInputSchema, settingSchemas, type settingsOperations } from "@/contract/settings";
+
+export const settings = defineHandlers<typeof settingsOperations>({
+  "settings.list": {
+    right: "member",
+    run: ({ firm, caller }) => {
+      const stored = firm.list("settings");
+      const ofFirm = stored.filter(({ userId }) => userId === null);
+      // What a member settled for himself counts before what the firm did, unless it is for the firm alone to settle.
+      const own = stored.filter(({ userId, key }) => userId === caller.id && !settingSchemas.has(key));
+      return Object.fromEntries(
+        [...ofFirm, ...own].map(({ key, value }) => [key, keepValidSettingParts(key, value)]),
+      );
+    },
+  },
+  "settings.set": {
+    // One's own settings need no right. The firm's do, and that is checked below.
+    right: "member",
+    run: (request, { key, scope, value = null, madeOf }) => {
+      const { firm, caller, clock } = request;
+      if (scope === "tenant") checkSettingsRight(request);
+      const userId = scope === "user" ? caller.id : null;
+      const stored = firm.list("settings", { key }).find((setting) => setting.userId === userId);
+      checkEditConflict(setSettingInputSchema, madeOf, { value: keepValidSettingParts(key, stored?.value) });
+      checkSetting(key, value);
+      if (scope === "user") {
+        firm.unrestricted.write("settings", { id: stored?.id ?? randomUUID(), key, userId, value });
+        return {};
+      }
+      const told = {
+        happened: "updated",
+        summary: `changed the firm's setting "${settingLabel(key)}"`,
+      };
+      const changes = key === "weekly_off_days" ? { value, earlier: earlierOf(clock, stored) } : { value };
+      if (stored) firm.edit("settings", stored.id, changes, told);
+      else firm.add("settings", { key, userId, ...changes }, told);
+      if (key === "access_controls") request.live.sendVisibilityChange(firm.id);
+      return {};
+    },
+  },
+});
+
+/** What held until yesterday stays known, as often as it changes today. */
+function earlierOf({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
+  const earlier = stored?.earlier ?? [];
+  const yesterday = dayAfter(attendanceDay(), -1);
+  if (earlier.at(-1)?.until === yesterday) return earlier;
+  return [...earlier, { until: yesterday, value: stored?.value ?? null }];
+}
+
+function checkSettingsRight({ rights }: MemberRequest): void {
+  if (!getGrantedScope(rights, "settings:manage")) {
+    throw new Refusal("forbidden", "Only who manages the firm's settings may change them.");
+  }
+}

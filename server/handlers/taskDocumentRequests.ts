@@ -1,0 +1,81 @@
+import { defineHandlers, deleteHandler } from "@server/api/defineHandlers";
+import { findPortalCaller, listEnabledPortalTabs } from "@server/api/portal";
+import { sendClientMail } from "@server/business/mailing";
+import { taskTitle } from "@server/business/tasks";
+import type { Firm } from "@server/store/firm";
+import type { DocumentRequestRecord } from "@server/store/tables/tasks";
+import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
+
+/** Adds to a request the name of the document that answered it. */
+export const describeRequest = (
+  firm: Firm,
+  { sortOrder, ...request }: DocumentRequestRecord,
+): TaskDocumentRequest => ({
+  ...request,
+  clientDocumentName: request.clientDocumentId && firm.nameOf("clientDocuments", request.clientDocumentId),
+});
+
+const requestsOf = (firm: Firm, taskId: string) => {
+  firm.getOrThrow("tasks", taskId);
+  return firm.list("taskDocumentRequests", { taskId });
+};
+
+function mark(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
+  const summary = `marked the document ${name} as ${received ? "received" : "awaited"}`;
+  return describeRequest(firm, firm.edit("taskDocumentRequests", id, { received }, { summary }));
+}
+
+export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOperations>({
+  "taskDocumentRequests.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => ({
+      items: requestsOf(firm, taskId).map((request) => describeRequest(firm, request)),
+    }),
+  },
+  "taskDocumentRequests.create": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, items }) =>
+      firm.runInTransaction(() => {
+        const last = requestsOf(firm, taskId).at(-1)?.sortOrder ?? 0;
+        const added = items.map((item, index) =>
+          firm.add("taskDocumentRequests", { ...item, taskId, received: false, sortOrder: last + index + 1 }),
+        );
+        return { items: added.map((request) => describeRequest(firm, request)) };
+      }),
+  },
+  "taskDocumentRequests.update": {
+    right: "task:edit",
+    run: ({ firm }, { id, received }) => {
+      const request = firm.getEditableOrThrow("taskDocumentRequests", id);
+      return received === undefined ? describeRequest(firm, request) : mark(firm, request, received);
+    },
+  },
+  "taskDocumentRequests.markAll": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, received }) =>
+      firm.runInTransaction(() => ({
+        items: requestsOf(firm, taskId).map((request) => mark(firm, request, received)),
+      })),
+  },
+  "taskDocumentRequests.delete": deleteHandler("task:edit", "taskDocumentRequests"),
+  "taskDocumentRequests.sendEmail": {
+    right: "task:edit",
+    run: async (request, { taskId, to, subject, body }) => {
+      const { firm, settings } = request;
+      const task = firm.getEditableOrThrow("tasks", taskId);
+      const { portalAddress } = settings;
+      // A client's portal refuses whoever has no access to it, and shows no requests while that part is switched off.
+      const canSubmit =
+        listEnabledPortalTabs(firm).has("documentRequests") &&
+        to.every((address) => findPortalCaller(firm.unrestricted, address)?.clients.has(task.clientId));
+      const button =
+        portalAddress && canSubmit ? { label: "Submit documents", address: portalAddress } : undefined;
+      await sendClientMail(request, { to, subject, text: body, button });
+      firm.log("tasks", task, {
+        happened: "documentsRequested",
+        summary: `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`,
+      });
+      return { sent: true };
+    },
+  },
+});

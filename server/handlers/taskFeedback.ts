@@ -1,0 +1,42 @@
+import { defineHandlers } from "@server/api/defineHandlers";
+import { checkNotDecidingForSelf } from "@server/api/rights";
+import { checkEditConflict } from "@server/store/editConflicts";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { RecordOf } from "@server/store/tables";
+import {
+  type TaskFeedback,
+  type taskFeedbackOperations,
+  upsertTaskFeedbackInputSchema,
+} from "@/contract/taskFeedback";
+
+const describe = (firm: Firm, feedback: RecordOf<"taskFeedback">): TaskFeedback => ({
+  ...feedback,
+  employeeName: firm.namesById("staff").get(feedback.employeeId),
+});
+
+export const taskFeedback = defineHandlers<typeof taskFeedbackOperations>({
+  "taskFeedback.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => {
+      firm.getOrThrow("tasks", taskId);
+      return { items: firm.list("taskFeedback", { taskId }).map((feedback) => describe(firm, feedback)) };
+    },
+  },
+  "taskFeedback.upsert": {
+    right: "task:edit",
+    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback, madeOf }) => {
+      checkNotDecidingForSelf(caller, employeeId, "rates himself");
+      const known = firm
+        .list("taskFeedback", { taskId })
+        .find((each) => each.employeeId === employeeId && each.role === role);
+      checkEditConflict(upsertTaskFeedbackInputSchema, madeOf, known ?? {}, { rating, feedback });
+      const told = {
+        summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
+      };
+      if (known) return describe(firm, firm.edit("taskFeedback", known.id, { rating, feedback }, told));
+      if (!rating) return refuseField("rating", "Choose a rating.");
+      return describe(firm, firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, told));
+    },
+  },
+});

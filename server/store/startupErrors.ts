@@ -1,0 +1,61 @@
+import { existsSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+
+/**
+ * This file describes the running server, for the error message of a second one. It may be outdated: only the database
+ * lock shows whether that server still runs.
+ */
+export const runningFilePath = (folder: string): string => join(folder, "running.txt");
+const describeRunningServer = (folder: string) =>
+  existsSync(runningFilePath(folder)) ? readFileSync(runningFilePath(folder), "utf8") : "just starting";
+
+const PUT_BACK = "Put back the whole folder from your last copy.";
+const MESSAGES = {
+  inUse: (folder: string) =>
+    `Another Kavlo server works in ${folder}: ${describeRunningServer(folder)}. End it, or name another folder in KAVLO_DATA.`,
+  damaged: (folder: string) => `The file kavlo.db in ${folder} is damaged. ${PUT_BACK}`,
+  noDatabase: (folder: string) => `The file kavlo.db in ${folder} is no database. ${PUT_BACK}`,
+  newer: (folder: string) => `A newer version of Kavlo has worked in ${folder}. Start that one.`,
+  noRecords: (folder: string) =>
+    `The file kavlo.db is missing in ${folder}, though its key is there. ${PUT_BACK}`,
+  noKey: (folder: string) =>
+    `The file vault.key in ${folder} is missing, or isn't the key to the passwords kept there. ${PUT_BACK} If the key is lost for good, start with KAVLO_WITHOUT_KEY=yes: all stays but these passwords, which are to be entered again.`,
+  closed: (folder: string) =>
+    `The server may not read and write all that is in ${folder}. Make the user that it runs as the owner, on a disk that can be written to, or name another folder in KAVLO_DATA.`,
+  diskFull: (folder: string) => `There is no room on the disk for ${folder}. Make some, and start again.`,
+};
+type Fault = keyof typeof MESSAGES;
+
+/** Explains to the administrator why the server can't start. */
+export class StartupError extends Error {
+  constructor(fault: Fault, folder: string, options?: ErrorOptions) {
+    super(MESSAGES[fault](folder), options);
+  }
+}
+
+/** Known SQLite errors, by their code. */
+const SQLITE_FAULTS: Record<number, Fault | undefined> = {
+  3: "closed",
+  5: "inUse",
+  8: "closed",
+  11: "damaged",
+  13: "diskFull",
+  14: "closed",
+  26: "noDatabase",
+};
+
+/** Known file system errors, by their code. */
+const FILE_FAULTS: Record<string, Fault | undefined> = {
+  EACCES: "closed",
+  EPERM: "closed",
+  EROFS: "closed",
+  ENOSPC: "diskFull",
+};
+
+/** Returns `cause` unchanged if it is no known problem of the data folder. */
+export function toStartupError(cause: unknown, folder: string): unknown {
+  const { code = "", errcode = 0 } = cause as { code?: string; errcode?: number };
+  // The lower byte is SQLite's main error code. The other bytes contain details.
+  const fault = FILE_FAULTS[code] ?? SQLITE_FAULTS[errcode & 0xff];
+  return fault ? new StartupError(fault, folder, { cause }) : cause;
+}

@@ -1,3 +1,0 @@
-/** How a client password came to its portal. */
-export const linkStatuses = ["Manual", "Auto"] as const;
-export type LinkStatus = (typeof linkStatuses)[number];

@@ -1,5 +1,0 @@
-/** Which records a permission covers: all, the team's, the user's own. */
-export const roleGrantScopes = ["all", "team", "own"] as const;
-export type RoleGrantScope = (typeof roleGrantScopes)[number];
-
-export const overrideEffects = ["grant", "revoke"] as const;

@@ -1,3 +1,0 @@
-/** The part in a task for which somebody is rated. */
-export const taskFeedbackRoles = ["Assignee", "Reviewer"] as const;
-export type TaskFeedbackRole = (typeof taskFeedbackRoles)[number];

@@ -1,0 +1,3 @@
+import { join } from "node:path";
+
+export const iconPath = join(__dirname, "../../resources/icon.png");

@@ -1,0 +1,63 @@
+import { expect, test } from "vitest";
+import { mergeChanges } from "./mergeChanges";
+
+const lines = [
+  { description: "Audit", price: 900 },
+  { description: "Filing", price: 600, hsnSac: "" },
+];
+const [audit, filing] = lines;
+const travel = { description: "Travel", price: 50 };
+
+test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, together: unknown]>([
+  ["fields", { a: 1, b: 1, c: 1 }, { a: 2, b: 1, c: 1 }, { a: 1, b: 3, c: 1 }, { a: 2, b: 3, c: 1 }],
+  ["an emptied field", { a: "x", b: "" }, { a: "", b: "" }, { a: "x", b: "y" }, { a: "", b: "y" }],
+  ["names, taken away and added", ["a", "b"], ["b", "c"], ["a", "b", "d"], ["b", "d", "c"]],
+  ["the same name, added by both", ["a"], ["a", "b"], ["a", "b", "c"], ["a", "b", "c"]],
+  [
+    "a line's price and another line",
+    lines,
+    [{ ...audit, price: 950 }, filing],
+    [...lines, travel],
+    [{ ...audit, price: 950 }, filing, travel],
+  ],
+  [
+    "two fields of a line",
+    lines,
+    [audit, { ...filing, price: 650 }],
+    [audit, { ...filing, hsnSac: "99" }],
+    [audit, { ...filing, price: 650, hsnSac: "99" }],
+  ],
+  ["a removed line and another one", lines, [filing], [...lines, travel], [filing, travel]],
+  [
+    "a line whose saving got no answer, and a colleague's",
+    [{ key: "1", ...audit }],
+    [
+      { key: "1", ...audit },
+      { key: "new", ...travel },
+    ],
+    [
+      { key: "1", ...audit },
+      { key: "2", id: "2", ...travel },
+      { key: "3", ...filing },
+    ],
+    [
+      { key: "1", ...audit },
+      { key: "2", id: "2", ...travel },
+      { key: "3", ...filing },
+    ],
+  ],
+])("two people keep each other's changes: %s", (_what, before, mine, theirs, together) => {
+  expect(mergeChanges(before, mine, theirs)).toEqual({ value: together, disputed: [] });
+});
+
+test("what both have changed otherwise stays one's own, and names what the colleague has made of it", () => {
+  const mine = [audit, { ...filing, price: 650 }];
+  const value = { lines: mine, note: "Paid" };
+  const theirs = (changed: object[]) =>
+    mergeChanges({ lines, note: "" }, value, { lines: changed, note: "" });
+  expect(theirs([audit, { ...filing, price: 700 }])).toEqual({
+    value,
+    disputed: [{ path: "lines.1.price", theirs: 700 }],
+  });
+  expect(theirs([audit])).toEqual({ value, disputed: [{ path: "lines.1", theirs: undefined }] });
+});

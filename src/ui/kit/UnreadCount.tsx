@@ -1,6 +1,0 @@
-/** How many messages wait. */
-export const UnreadCount = ({ count }: { count: number }) => (
-  <span className="min-w-4 shrink-0 rounded-full bg-danger px-[5px] text-center font-mono font-semibold text-micro text-on-brand">
-    {count}
-  </span>
-);
