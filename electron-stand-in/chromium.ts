@@ -3,7 +3,7 @@ import { EventEmitter } from "node:events";
 import { createInterface } from "node:readline";
 import type { Readable, Writable } from "node:stream";
 import type { CDPSession } from "playwright";
-import { findChromium, hasDisplay, howToGetChromium } from "./machine.mjs";
+import { CHROMIUM_INSTRUCTIONS, findChromium, hasDisplay } from "./machine.mjs";
 
 /** Commands and events of Chromium as a whole, or of one of its pages. */
 export type DevTools = Pick<CDPSession, "send" | "on" | "off"> & Pick<EventEmitter, "removeAllListeners">;
@@ -20,7 +20,7 @@ interface Message {
 function chromiumFile(): string {
   const file = findChromium();
   if (file) return file;
-  throw new Error(`Chromium was not found: ${howToGetChromium}.`);
+  throw new Error(`Chromium was not found: ${CHROMIUM_INSTRUCTIONS}.`);
 }
 
 /** Chromium, driven over a pair of pipes: it ends by itself when this process does. */

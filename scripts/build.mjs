@@ -4,9 +4,9 @@ import { dirname, extname, resolve } from "node:path";
 import { build } from "vite";
 
 const alias = { "@": resolve("src"), "@server": resolve("server") };
-const node = [...builtinModules, /^node:/];
-/** Native code, or what only exists while Electron runs: never part of a bundle. */
-const native = ["electron", "@photostructure/sqlite"];
+const nodeModules = [...builtinModules, /^node:/];
+/** Native code and Electron's own module, which can't be bundled. */
+const nativeModules = ["electron", "@photostructure/sqlite"];
 
 /** @typedef {{ entry: string, outDir: string, fileName: string, format: "cjs" | "es", external: (string | RegExp)[] }} Target */
 
@@ -17,9 +17,9 @@ const targets = {
     outDir: "dist/host",
     fileName: "index.cjs",
     format: "cjs",
-    external: native,
+    external: nativeModules,
   },
-  // What reads or writes spreadsheets in a thread of its own is handed over as one text.
+  // The workers for spreadsheets are started from the text of a single file.
   reader: {
     entry: "src/main/spreadsheetReader.ts",
     outDir: "dist/reader",
@@ -34,7 +34,7 @@ const targets = {
     format: "cjs",
     external: [],
   },
-  // A sandboxed page takes one script, and it knows no module but this.
+  // A sandboxed preload script must be a single file, and can only load the module "electron".
   bridge: {
     entry: "src/bridge/index.ts",
     outDir: "dist/bridge",
@@ -59,12 +59,12 @@ const targets = {
 };
 
 /**
- * Everything but the page, for Node.
+ * Builds everything that runs in Node: all targets except the renderer.
  * @param {string[]} names
  * @param {{ watch?: boolean }} options
  */
 export async function buildForNode(names = Object.keys(targets), { watch = false } = {}) {
-  const built = await Promise.all(
+  const results = await Promise.all(
     names.map((name) => {
       const { entry, outDir, fileName, format, external } = targets[name];
       return build({
@@ -83,7 +83,7 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
           minify: false,
           watch: watch ? {} : null,
           rolldownOptions: {
-            external: [...node, ...external],
+            external: [...nodeModules, ...external],
             output: {
               format,
               entryFileNames: fileName,
@@ -95,25 +95,25 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
       });
     }),
   );
-  // It runs in a thread of its own, and finds its packages by itself.
+  // A worker that isn't bundled. It loads its packages from node_modules.
   if (names.includes("server")) await copyFile("server/business/pdfDrawer.mjs", "dist/server/pdfDrawer.mjs");
   if (names.includes("standIn")) {
     await writeFile("dist/electron/package.json", '{ "type": "commonjs" }\n');
-    // The second is where Electron's package looks on a Mac once Electron itself has been fetched.
-    for (const [program, up] of [
+    // On a Mac, Electron's package looks for the second path if Electron itself was downloaded before.
+    for (const [program, folderOfBundle] of [
       ["electron", "."],
       ["Electron.app/Contents/MacOS/Electron", "../../.."],
     ]) {
       const file = `dist/electron/${program}`;
       await mkdir(dirname(file), { recursive: true });
-      await writeFile(file, `#!/usr/bin/env node\nrequire("${up}/index.cjs");\n`);
+      await writeFile(file, `#!/usr/bin/env node\nrequire("${folderOfBundle}/index.cjs");\n`);
       await chmod(file, 0o755);
     }
   }
-  return built;
+  return results;
 }
 
-/** The page, as the installed app loads it. */
+/** Builds the renderer. */
 export const buildPage = () => build({ logLevel: "warn" });
 
 if (process.argv[1] === import.meta.filename) {

@@ -3,27 +3,27 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { hasDisplay } from "../electron-stand-in/machine.mjs";
 
 const PACKAGE = "node_modules/electron";
-/** Holds why the last try to fetch it failed. It lies among the packages: when they change, it goes with them. */
-const FAILURE = "node_modules/.electron-failure";
+/** Contains the reason why the last download failed. Reinstalling the packages deletes this file. */
+const FAILURE_FILE = "node_modules/.electron-failure";
 
-/** Electron's program. It isn't among the packages that npm installs. */
+/** Returns the path of Electron's program, which npm doesn't install with the package. */
 function findElectron() {
   if (!existsSync(`${PACKAGE}/path.txt`)) return undefined;
   const file = `${PACKAGE}/dist/${readFileSync(`${PACKAGE}/path.txt`, "utf8")}`;
   return existsSync(file) ? file : undefined;
 }
 
-/** Fetches Electron's program unless it is there. Whether it is there now. */
-export function fetchElectron() {
+/** Downloads Electron's program if it is missing. Returns whether it is available. */
+export function downloadElectron() {
   if (findElectron()) return true;
-  console.log("Fetching Electron …");
+  console.log("Downloading Electron …");
   const { ELECTRON_OVERRIDE_DIST_PATH: _, npm_config_https_proxy, npm_config_proxy, ...env } = process.env;
   const { status, stderr } = spawnSync(
     process.execPath,
-    ["--import", "./scripts/patientFetch.mjs", `${PACKAGE}/install.js`],
+    ["--import", "./scripts/fetchWithTimeout.mjs", `${PACKAGE}/install.js`],
     {
       env: {
-        // It goes through the proxy that npm goes through, named in npm's settings or in the environment.
+        // Uses npm's proxy, from npm's settings or from the environment.
         ELECTRON_GET_USE_PROXY: "1",
         HTTPS_PROXY: npm_config_https_proxy || npm_config_proxy,
         ELECTRON_GET_NO_PROGRESS: "1",
@@ -34,38 +34,38 @@ export function fetchElectron() {
     },
   );
   if (status === 0 && findElectron()) {
-    rmSync(FAILURE, { force: true });
+    rmSync(FAILURE_FILE, { force: true });
     return true;
   }
   writeFileSync(
-    FAILURE,
-    /^\w*Error(?: \[\w+\])?: (.+)$/m.exec(stderr)?.[1] ?? `its installer ended with ${status}`,
+    FAILURE_FILE,
+    /^\w*Error(?: \[\w+\])?: (.+)$/m.exec(stderr)?.[1] ?? `its installer exited with ${status}`,
   );
   return false;
 }
 
-/** As root or without a display it ends at once on Linux. */
-export const canStartElectron = process.platform !== "linux" || (process.getuid?.() !== 0 && hasDisplay);
+/** On Linux, Electron can't start as root or without a display. */
+export const mayStartElectron = process.platform !== "linux" || (process.getuid?.() !== 0 && hasDisplay);
 
 /**
- * Why Electron can't show the app and what to do about it; nothing when it can. It is fetched first if need be: where
- * something else can show the app, only once, so that nobody waits for the same failure at every start.
+ * Returns the reason why Electron can't show the app, with a solution, or undefined if it can. Downloads Electron if it
+ * is missing. With a stand-in, a failed download isn't repeated, because users would wait for it at every start.
  * @param {boolean} hasStandIn
  */
-export function whyNoElectron(hasStandIn) {
-  const failedBefore = hasStandIn && existsSync(FAILURE);
-  if (!findElectron() && (failedBefore || !fetchElectron())) {
-    const wayOut = hasStandIn
-      ? `To try again: rm ${FAILURE}; npm start`
+export function findElectronProblem(hasStandIn) {
+  const failedBefore = hasStandIn && existsSync(FAILURE_FILE);
+  if (!findElectron() && (failedBefore || !downloadElectron())) {
+    const solution = hasStandIn
+      ? `To try again: rm ${FAILURE_FILE}; npm start`
       : "Check the network, then try again.";
-    return `Electron could not be fetched (${readFileSync(FAILURE, "utf8")}). ${wayOut}`;
+    return `Electron could not be downloaded (${readFileSync(FAILURE_FILE, "utf8")}). ${solution}`;
   }
-  const failure = tryElectron();
-  return failure && `Electron doesn't start here: ${failure}.`;
+  const problem = findStartProblem();
+  return problem && `Electron can't start: ${problem}.`;
 }
 
-/** Why it doesn't start: a lean Linux lacks some of the desktop's libraries. */
-function tryElectron() {
+/** Returns the reason why Electron can't start: on a Linux server, some desktop libraries may be missing. */
+function findStartProblem() {
   if (process.platform !== "linux") return undefined;
   const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1" };
   const { status, signal, stderr, error } = spawnSync(findElectron() ?? "", ["-e", "0"], {
@@ -75,15 +75,15 @@ function tryElectron() {
   if (status === 0) return undefined;
   const library = /shared libraries: ([^:]+)/.exec(stderr)?.[1];
   if (library) return `${library} isn't installed`;
-  return error?.message || stderr.trim() || `it ended with ${signal ?? status}`;
+  return error?.message || stderr.trim() || `it exited with ${signal ?? status}`;
 }
 
-/** Some Linux systems, Ubuntu among them, keep from programs what Electron's sandbox is made of. */
-export function isSandboxClosed() {
+/** Some Linux systems, such as Ubuntu, don't let programs create the namespaces that Electron's sandbox needs. */
+export function isSandboxBlocked() {
   if (process.platform !== "linux") return false;
-  // Ubuntu makes exceptions, which may hold for unshare but never for a program among the packages.
-  const rule = "/proc/sys/kernel/apparmor_restrict_unprivileged_userns";
-  if (existsSync(rule) && readFileSync(rule, "utf8").trim() === "1") return true;
+  // Ubuntu may allow namespaces for `unshare`, which is tried below, but not for a program in node_modules.
+  const restrictionFile = "/proc/sys/kernel/apparmor_restrict_unprivileged_userns";
+  if (existsSync(restrictionFile) && readFileSync(restrictionFile, "utf8").trim() === "1") return true;
   const { status, error } = spawnSync("unshare", ["-Ur", "true"], { stdio: "ignore" });
   return !error && status !== 0;
 }

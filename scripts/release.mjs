@@ -1,39 +1,39 @@
-import "./fitNode.mjs";
+import "./checkNodeVersion.mjs";
 import { resolve } from "node:path";
-import { fetchElectron } from "./electron.mjs";
-import { giveUp, hasChromium, installPackages, run } from "./setup.mjs";
+import { downloadElectron } from "./electron.mjs";
+import { ensureChromium, exitWithError, installPackages, run } from "./setup.mjs";
 
 /**
- * Why installers can't carry this address, or nothing when they can: whoever sits between could read and change all
- * that passes unencrypted.
+ * Returns the reason why installers can't use this URL, or undefined if they can. Without https, other people in the
+ * network could read and change the data.
  * @param {string} name
- * @param {string | undefined} address
+ * @param {string | undefined} url
  */
-export function whyUnfit(name, address) {
-  if (!address) return `Set ${name} first: it goes into the installers (README, "Releasing").`;
-  if (!URL.canParse(address)) return `${name} is no address: "${address}".`;
-  const { protocol, hostname } = new URL(address);
+export function findUrlProblem(name, url) {
+  if (!url) return `Set ${name} first: the installers need it (README, "Releasing").`;
+  if (!URL.canParse(url)) return `${name} isn't a valid URL: "${url}".`;
+  const { protocol, hostname } = new URL(url);
   const isThisMachine = ["localhost", "127.0.0.1", "[::1]"].includes(hostname);
   if (protocol === "https:" || (protocol === "http:" && isThisMachine)) return undefined;
-  return `${name} must begin with https:// unless it names this machine: "${address}".`;
+  return `${name} must start with https://, except for this machine: "${url}".`;
 }
 
 /**
- * Runs the packer, or a tool that comes with it.
+ * Runs electron-builder, or another tool from its package.
  * @param {string} tool
  * @param {string[]} args
  */
 async function pack(tool, ...args) {
-  const packer = ["--yes", "--loglevel=error", "--package=electron-builder@26.18.1"];
-  const { code } = await run("npx", [...packer, tool, ...args]);
-  if (code !== 0) throw new Error(`${tool} ended with ${code}.`);
+  const npxOptions = ["--yes", "--loglevel=error", "--package=electron-builder@26.18.1"];
+  const { code } = await run("npx", [...npxOptions, tool, ...args]);
+  if (code !== 0) throw new Error(`${tool} exited with ${code}.`);
 }
 
 /**
- * How the packer signs for a Mac. Left alone it signs nothing without a certificate. Then the signature names nobody,
- * and the app must be allowed to load its own libraries, which count as a stranger's.
+ * Returns electron-builder's options to sign the app for a Mac without a certificate, which it wouldn't do by default.
+ * The entitlements allow the app to load its own libraries, because macOS treats them as made by somebody else.
  */
-async function chooseSignature() {
+async function createSigningOptions() {
   if (process.platform !== "darwin" || process.env.CSC_LINK || process.env.CSC_NAME) return [];
   const { output } = await run("security", ["find-identity", "-v"], { quiet: true });
   if (output.includes("Developer ID Application:")) return [];
@@ -47,29 +47,29 @@ async function chooseSignature() {
 
 async function release() {
   await installPackages();
-  const hasElectron = fetchElectron();
+  const hasElectron = downloadElectron();
   const noInstallers =
-    "There are no installers: Electron could not be fetched. Check the network, then try again.";
-  if (!hasElectron && !(process.platform === "linux" && hasChromium())) giveUp(noInstallers);
+    "No installers were created, because Electron could not be downloaded. Check the network, then try again.";
+  if (!hasElectron && !(process.platform === "linux" && ensureChromium())) exitWithError(noInstallers);
 
   const { buildForNode, buildPage } = await import("./build.mjs");
   const parts = ["host", "reader", "writer", "bridge"];
   await Promise.all([buildPage(), buildForNode(hasElectron ? parts : [...parts, "standIn"])]);
-  if (hasElectron) return pack("electron-builder", "--publish", "never", ...(await chooseSignature()));
+  if (hasElectron) return pack("electron-builder", "--publish", "never", ...(await createSigningOptions()));
 
-  const { tryPackedApp } = await import("./packedApp.mjs");
-  await tryPackedApp(pack);
+  const { testPackedApp } = await import("./testPackedApp.mjs");
+  await testPackedApp(pack);
   console.log(`
-The packed app was tried without Electron. Taken out of its archive and started on the stand-in, the host runs, the page
-stands under its policy, the bridge answers, and the database's native code loads.`);
-  giveUp(noInstallers);
+The packed app was tested on the stand-in, without Electron: it starts and shows its page with the content security policy,
+the preload script works, and the database's native code loads.`);
+  exitWithError(noInstallers);
 }
 
 if (process.argv[1] === import.meta.filename) {
   process.chdir(resolve(import.meta.dirname, ".."));
   for (const name of ["KAVLO_API_URL", "KAVLO_UPDATE_URL"]) {
-    const reason = whyUnfit(name, process.env[name]);
-    if (reason) giveUp(reason);
+    const reason = findUrlProblem(name, process.env[name]);
+    if (reason) exitWithError(reason);
   }
-  await release().catch(({ message }) => giveUp(`The release has failed: ${message}`));
+  await release().catch(({ message }) => exitWithError(`The release failed: ${message}`));
 }

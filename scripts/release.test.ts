@@ -1,6 +1,6 @@
 import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
-import { whyUnfit } from "./release.mjs";
+import { findUrlProblem } from "./release.mjs";
 
 test.each([
   ["https://api.kavlo.example", true],
@@ -11,14 +11,16 @@ test.each([
   ["http://api.kavlo.example", false],
   ["http://localhost.example", false],
   ["ftp://127.0.0.1", false],
-])("installers may carry the address %s: %s", (address, isFit) =>
-  expect(whyUnfit("KAVLO_API_URL", address) === undefined).toBe(isFit),
+])("installers can use the URL %s: %s", (url, isValid) =>
+  expect(findUrlProblem("KAVLO_API_URL", url) === undefined).toBe(isValid),
 );
 
-test("on a Mac an app that no certificate signs may do what a signed one may, and load its own libraries", () => {
+test("on a Mac, an app without a certificate has the same entitlements as a signed one, and may load its own libraries", () => {
   const entitlements = (name: string) =>
     readFileSync(`resources/entitlements.${name}.plist`, "utf8").match(/(?<=<key>).+(?=<)/g);
-  const own = "com.apple.security.cs.disable-library-validation";
-  expect(entitlements("mac")).not.toContain(own);
-  expect(entitlements("unsigned")?.sort()).toEqual([own, ...(entitlements("mac") ?? [])].sort());
+  const libraryEntitlement = "com.apple.security.cs.disable-library-validation";
+  expect(entitlements("mac")).not.toContain(libraryEntitlement);
+  expect(entitlements("unsigned")?.sort()).toEqual(
+    [libraryEntitlement, ...(entitlements("mac") ?? [])].sort(),
+  );
 });

@@ -1,16 +1,16 @@
 import { spawn, spawnSync } from "node:child_process";
 import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { findChromium, howToGetChromium } from "../electron-stand-in/machine.mjs";
-import { canStartElectron, whyNoElectron } from "./electron.mjs";
+import { CHROMIUM_INSTRUCTIONS, findChromium } from "../electron-stand-in/machine.mjs";
+import { findElectronProblem, mayStartElectron } from "./electron.mjs";
 
-/** Says in one sentence what can't work and the way out, and ends. */
-export function giveUp(/** @type {string} */ sentence) {
-  console.error(`\n${sentence}\n`);
+/** Prints the message, which should name a solution, and exits. */
+export function exitWithError(/** @type {string} */ message) {
+  console.error(`\n${message}\n`);
   process.exit(1);
 }
 
 /**
- * Runs a command to its end and shows what it says.
+ * Runs a command and returns its exit code and output. Also prints the output, unless `quiet` is set.
  * @param {string} command
  * @param {string[]} args
  * @param {{ env?: NodeJS.ProcessEnv, quiet?: boolean, signal?: AbortSignal }} options
@@ -19,16 +19,16 @@ export function giveUp(/** @type {string} */ sentence) {
 export function run(command, args, { env = process.env, quiet = false, signal } = {}) {
   return new Promise((resolve) => {
     let output = "";
-    // On Windows npm and npx are scripts, which take a shell. Node's own path has a blank, which that would stumble over.
+    // On Windows, npm and npx are scripts and need a shell. Node doesn't, and its path contains a space.
     const shell = process.platform === "win32" && command !== process.execPath;
-    // A list beside a shell makes newer versions of Node warn.
-    const [program, list] = shell ? [[command, ...args].join(" "), []] : [command, args];
-    const child = spawn(program, list, {
+    // Newer versions of Node show a warning if a shell gets a list of arguments.
+    const [program, programArgs] = shell ? [[command, ...args].join(" "), []] : [command, args];
+    const child = spawn(program, programArgs, {
       env,
       shell,
       stdio: ["ignore", "pipe", "pipe"],
       signal,
-      // A milder one npm may take for a first request to clear up.
+      // After SIGTERM, npm would first clean up, which may take for ever.
       killSignal: "SIGKILL",
     });
     for (const stream of [child.stdout, child.stderr]) {
@@ -42,88 +42,90 @@ export function run(command, args, { env = process.env, quiet = false, signal } 
   });
 }
 
-const INSTALLED = "node_modules/.installed-lock.json";
+/** A copy of the lock file from which the packages were installed. */
+const INSTALLED_LOCK_FILE = "node_modules/.installed-lock.json";
 
-/** Installs the packages when they are missing or others than the lock file names. */
+/** Installs the packages if they are missing or differ from the lock file. */
 export async function installPackages() {
-  const wanted = readFileSync("package-lock.json", "utf8");
-  if (existsSync(INSTALLED) && readFileSync(INSTALLED, "utf8") === wanted) return;
+  const lockFile = readFileSync("package-lock.json", "utf8");
+  if (existsSync(INSTALLED_LOCK_FILE) && readFileSync(INSTALLED_LOCK_FILE, "utf8") === lockFile) return;
   console.log("Installing packages …");
-  // Gone first: stopped halfway, the packages are no longer those of the older lock file either.
-  rmSync(INSTALLED, { force: true });
+  // Must be deleted first, in case the installation is interrupted.
+  rmSync(INSTALLED_LOCK_FILE, { force: true });
   let isStopped = false;
-  const ending = new AbortController();
-  // After Ctrl+C npm takes a while to clear up, and a start meanwhile would fail at what is left. A second one ends both.
+  const controller = new AbortController();
+  // After Ctrl+C, wait until npm has cleaned up, because starting again before that would fail. A second Ctrl+C stops both.
   const stop = () => {
     isStopped = true;
-    console.log("\nClearing up …");
-    // It never does while it waits for a network that says nothing.
-    setTimeout(() => ending.abort(), 5000).unref();
+    console.log("\nCleaning up …");
+    // While npm waits for a network that doesn't respond, it never finishes.
+    setTimeout(() => controller.abort(), 5000).unref();
   };
-  const slow = setTimeout(
-    () => console.log("Still installing: the network may be slow, or silent. Ctrl+C ends it."),
+  const slowTimer = setTimeout(
+    () => console.log("Still installing. The network may be slow or offline. Press Ctrl+C to stop."),
     30_000,
   );
   process.once("SIGINT", stop);
-  // Where NODE_ENV says "production", npm would leave out what builds the app.
+  // With NODE_ENV=production, npm would not install the development packages, which build the app.
   const options = ["--include=dev", "--no-audit", "--no-fund", "--loglevel=error"];
-  const { code, output } = await run("npm", ["ci", ...options], { quiet: true, signal: ending.signal });
-  clearTimeout(slow);
+  const { code, output } = await run("npm", ["ci", ...options], { quiet: true, signal: controller.signal });
+  clearTimeout(slowTimer);
   process.off("SIGINT", stop);
   if (isStopped) process.exit(130);
   if (code !== 0)
-    giveUp(
+    exitWithError(
       `${output}\nThe packages could not be installed. Check the network and the npm registry, then try again.`,
     );
-  writeFileSync(INSTALLED, wanted);
+  writeFileSync(INSTALLED_LOCK_FILE, lockFile);
 }
 
-/** Without them Debian's Chromium writes dates the American way, and Tamil as boxes. */
-const BESIDE_CHROMIUM = ["chromium-l10n", "fonts-noto-core"];
+/** Without these packages, Debian's Chromium shows American dates, and boxes instead of Tamil letters. */
+const CHROMIUM_EXTRAS = ["chromium-l10n", "fonts-noto-core"];
 
-/** Installs these one by one: what can't be had keeps none of the others away. */
+/** Installs the packages one by one, so that an unavailable package doesn't prevent the others. */
 function aptInstall(/** @type {string[]} */ packages) {
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
   spawnSync("apt-get", ["update", "-qq"], { env, stdio: "ignore" });
   for (const name of packages) spawnSync("apt-get", ["install", "-y", "-qq", name], { env, stdio: "ignore" });
 }
 
-/** Whether Chromium is here, in which the stand-in for Electron shows the page. On Debian root can install it. */
-export function hasChromium() {
-  const found = findChromium();
-  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return Boolean(found);
+/** Returns whether Chromium is available, which the stand-in for Electron needs. As root on Debian, installs it first. */
+export function ensureChromium() {
+  const program = findChromium();
+  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return Boolean(program);
   const isInstalled = (/** @type {string} */ name) => existsSync(`/var/lib/dpkg/info/${name}.list`);
-  const missing = BESIDE_CHROMIUM.filter((name) => !isInstalled(name));
-  if (!found) {
+  const missing = CHROMIUM_EXTRAS.filter((name) => !isInstalled(name));
+  if (!program) {
     console.log("Installing Chromium …");
     aptInstall(["chromium", ...missing]);
-  } else if (found === "/usr/bin/chromium" && missing.length > 0) {
-    console.log("Installing what Chromium needs for India's dates and scripts …");
+  } else if (program === "/usr/bin/chromium" && missing.length > 0) {
+    console.log("Installing Indian languages and fonts for Chromium …");
     aptInstall(missing);
   }
   return Boolean(findChromium());
 }
 
-/** Sets up what the checks need. The journeys always drive the stand-in, which doesn't start on Windows. */
-export async function setUpChecks() {
+/** Installs what `npm test` needs. The journeys run on the stand-in, which doesn't support Windows. */
+export async function setUpTests() {
   await installPackages();
-  if (process.platform !== "win32" && !hasChromium())
-    giveUp(`The journeys through the app need Chromium: ${howToGetChromium}, then try again.`);
+  if (process.platform !== "win32" && !ensureChromium())
+    exitWithError(`The journeys need Chromium: ${CHROMIUM_INSTRUCTIONS}, then try again.`);
 }
 
-/** Sets up what the app needs. Whether Electron itself can show it; otherwise the stand-in does. */
+/** Installs what `npm start` needs. Returns true if Electron can show the app, and false if the stand-in has to. */
 export async function setUpApp() {
   await installPackages();
   if (process.env.ELECTRON_OVERRIDE_DIST_PATH) return true;
-  if (!canStartElectron) {
-    if (!hasChromium()) giveUp(`Kavlo needs Chromium here: ${howToGetChromium}, then try again.`);
+  if (!mayStartElectron) {
+    if (!ensureChromium())
+      exitWithError(`Kavlo needs Chromium on this machine: ${CHROMIUM_INSTRUCTIONS}, then try again.`);
     return false;
   }
   const hasStandIn = process.platform !== "win32" && Boolean(findChromium());
-  const problem = whyNoElectron(hasStandIn);
+  const problem = findElectronProblem(hasStandIn);
   if (!problem) return true;
-  if (process.platform === "win32") giveUp(problem);
-  if (!hasStandIn) giveUp(`${problem}\nOr ${howToGetChromium}, then try again.`);
-  console.log(`${problem}\nUntil then a stand-in shows Kavlo in Chromium.`);
+  if (process.platform === "win32") exitWithError(problem);
+  if (!hasStandIn) exitWithError(`${problem}\nOr ${CHROMIUM_INSTRUCTIONS}, then try again.`);
+  console.log(`${problem}\nUntil then, a stand-in shows Kavlo in Chromium.`);
   return false;
 }

@@ -9,23 +9,30 @@ afterEach(() => {
   for (const folder of folders.splice(0)) rmSync(folder, { recursive: true });
 });
 
-/** What Electron's installer does. The program that it brings says `says` and ends with `code`. */
-const brings = (says = "", code = 0) => `
+/** An installer that creates a fake Electron program, which prints `output` and exits with `code`. */
+const createInstaller = (output = "", code = 0) => `
   fs.mkdirSync(__dirname + "/dist");
-  fs.writeFileSync(__dirname + "/dist/electron", "#!/bin/sh\\necho '${says}' >&2; exit ${code}", { mode: 0o755 });
+  fs.writeFileSync(__dirname + "/dist/electron", "#!/bin/sh\\necho '${output}' >&2; exit ${code}", { mode: 0o755 });
   fs.writeFileSync(__dirname + "/path.txt", "electron");`;
-const fails = `throw new Error("no way to the server");`;
+const FAILING_INSTALLER = `throw new Error("server unreachable");`;
 
-/** A checkout with its packages on another machine, where one can set up the app again and again. */
-function machine({ installer = brings(), platform = "linux", user = 1000, display = ":1", chromium = true }) {
+/** Simulates a machine with installed packages. Returns a function that runs the app's setup there and returns the output. */
+function createMachine({
+  installer = createInstaller(),
+  platform = "linux",
+  user = 1000,
+  display = ":1",
+  chromium = true,
+}) {
   const folder = mkdtempSync(join(tmpdir(), "kavlo-setup-"));
   folders.push(folder);
   const write = (file: string, text: string, mode?: number) =>
     writeFileSync(join(folder, file), text, { mode });
   for (const file of ["scripts", "electron-stand-in/machine.mjs"])
     cpSync(file, join(folder, file), { recursive: true });
-  for (const made of ["node_modules/electron", "bin"]) mkdirSync(join(folder, made), { recursive: true });
-  for (const lock of ["package-lock.json", "node_modules/.installed-lock.json"]) write(lock, "{}");
+  for (const subfolder of ["node_modules/electron", "bin"])
+    mkdirSync(join(folder, subfolder), { recursive: true });
+  for (const lockFile of ["package-lock.json", "node_modules/.installed-lock.json"]) write(lockFile, "{}");
   write("node_modules/electron/install.js", `const fs = require("node:fs"); ${installer}`);
   if (chromium) write("bin/chromium", "", 0o755);
   write(
@@ -33,10 +40,10 @@ function machine({ installer = brings(), platform = "linux", user = 1000, displa
     `Object.defineProperty(process, "platform", { value: "${platform}" });
      process.getuid = () => ${user};
      const { setUpApp } = await import("./scripts/setup.mjs");
-     console.log("Electron shows it:", await setUpApp());`,
+     console.log("Uses Electron:", await setUpApp());`,
   );
-  return (before = "") => {
-    if (before) execSync(before, { cwd: folder });
+  return (commandBefore = "") => {
+    if (commandBefore) execSync(commandBefore, { cwd: folder });
     const env = { PATH: join(folder, "bin"), DISPLAY: display };
     const { stdout, stderr } = spawnSync(process.execPath, ["set-up.mjs"], {
       cwd: folder,
@@ -47,35 +54,36 @@ function machine({ installer = brings(), platform = "linux", user = 1000, displa
   };
 }
 
-/** Here Electron's program is a shell script. */
+/** The fake Electron program is a shell script, which Windows can't run. */
 const testPosix = test.skipIf(process.platform === "win32");
 
-const FETCHES = "Fetching Electron";
-const ELECTRON = "Electron shows it: true";
-const STAND_IN = "Electron shows it: false";
+const DOWNLOADS = "Downloading Electron";
+const USES_ELECTRON = "Uses Electron: true";
+const USES_STAND_IN = "Uses Electron: false";
 
-testPosix("Electron is fetched once, and not where it couldn't start", () => {
-  const setUp = machine({});
-  expect(setUp()).toMatch(RegExp(`${FETCHES}.*${ELECTRON}`, "s"));
-  expect(setUp()).toBe(`${ELECTRON}\n`);
-  for (const where of [{ user: 0 }, { display: "" }]) expect(machine(where)()).toBe(`${STAND_IN}\n`);
+testPosix("Electron is downloaded once, and never as root or without a display", () => {
+  const setUp = createMachine({});
+  expect(setUp()).toMatch(RegExp(`${DOWNLOADS}.*${USES_ELECTRON}`, "s"));
+  expect(setUp()).toBe(`${USES_ELECTRON}\n`);
+  for (const options of [{ user: 0 }, { display: "" }])
+    expect(createMachine(options)()).toBe(`${USES_STAND_IN}\n`);
 });
 
-testPosix("where Electron can't be had or lacks a library, the stand-in takes over and says so", () => {
-  const setUp = machine({ installer: fails });
-  const sentence = /no way to the server.*To try again: (rm .+); npm start/;
-  expect(setUp()).toMatch(sentence);
-  const again = setUp();
-  expect(again).toMatch(sentence);
-  expect(again).toContain(STAND_IN);
-  expect(again).not.toContain(FETCHES);
-  const [, remove = ""] = sentence.exec(again) ?? [];
-  expect(setUp(remove)).toContain(FETCHES);
+testPosix("the stand-in is used if Electron can't be downloaded or a library is missing", () => {
+  const setUp = createMachine({ installer: FAILING_INSTALLER });
+  const message = /server unreachable.*To try again: (rm .+); npm start/;
+  expect(setUp()).toMatch(message);
+  const secondOutput = setUp();
+  expect(secondOutput).toMatch(message);
+  expect(secondOutput).toContain(USES_STAND_IN);
+  expect(secondOutput).not.toContain(DOWNLOADS);
+  const [, removeCommand = ""] = message.exec(secondOutput) ?? [];
+  expect(setUp(removeCommand)).toContain(DOWNLOADS);
 
-  const lean = machine({
-    installer: brings("error while loading shared libraries: libnss3.so: cannot open", 127),
+  const setUpWithoutLibrary = createMachine({
+    installer: createInstaller("error while loading shared libraries: libnss3.so: cannot open", 127),
   });
-  expect(lean()).toMatch(RegExp(`libnss3.so.*${STAND_IN}`, "s"));
+  expect(setUpWithoutLibrary()).toMatch(RegExp(`libnss3.so.*${USES_STAND_IN}`, "s"));
 });
 
 test.each([
@@ -86,23 +94,23 @@ test.each([
      fetch("http://mirror.kavlo.example:4599").catch(({ stack }) => { console.error(stack); process.exit(1); });`,
     "(connect ECONNREFUSED",
   ],
-  ["a package that is gone", `import("gone");`, "(Cannot find package 'gone'"],
-])("why Electron couldn't be fetched is said: %s", (_what, installer, reason) =>
-  expect(machine({ installer })()).toContain(reason),
+  ["a missing package", `import("missing");`, "(Cannot find package 'missing'"],
+])("the reason for a failed download is shown: %s", (_cause, installer, reason) =>
+  expect(createMachine({ installer })()).toContain(reason),
 );
 
 test.each([
   ["linux", /try again.*apt-get install chromium/s],
   ["darwin", /try again.*KAVLO_CHROMIUM="\/Applications\/Google Chrome.app/s],
-  ["win32", /no way to the server\)\. Check the network, then try again\.\s*$/],
+  ["win32", /server unreachable\)\. Check the network, then try again\.\s*$/],
 ])(
-  "with neither Electron nor Chromium each start on %s tries again and names the ways out",
-  (platform, ways) => {
-    const setUp = machine({ platform, installer: fails, chromium: false });
-    for (const said of [setUp(), setUp()]) {
-      expect(said).toContain(FETCHES);
-      expect(said).toMatch(ways);
-      expect(said).not.toContain("Electron shows it");
+  "without Electron and Chromium, each start on %s tries again and shows solutions",
+  (platform, solutions) => {
+    const setUp = createMachine({ platform, installer: FAILING_INSTALLER, chromium: false });
+    for (const output of [setUp(), setUp()]) {
+      expect(output).toContain(DOWNLOADS);
+      expect(output).toMatch(solutions);
+      expect(output).not.toContain("Uses Electron");
     }
   },
 );

@@ -1,51 +1,52 @@
-import "./fitNode.mjs";
-import "./endWithNpm.mjs";
+import "./checkNodeVersion.mjs";
+import "./exitWithNpm.mjs";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { resolve } from "node:path";
 import { hasDisplay } from "../electron-stand-in/machine.mjs";
-import { isSandboxClosed } from "./electron.mjs";
+import { isSandboxBlocked } from "./electron.mjs";
 import { setUpApp } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
 const isDevelopment = process.argv.includes("--dev");
-const standIn = !(await setUpApp());
+const usesStandIn = !(await setUpApp());
 
 const { buildForNode, buildPage } = await import("./build.mjs");
 const env = { ...process.env };
-if (standIn) env.ELECTRON_OVERRIDE_DIST_PATH = resolve("dist/electron");
+if (usesStandIn) env.ELECTRON_OVERRIDE_DIST_PATH = resolve("dist/electron");
 /** @type {Promise<unknown>[]} */
-const building = [buildForNode(standIn ? undefined : ["host", "reader", "writer", "bridge", "server"])];
+const builds = [buildForNode(usesStandIn ? undefined : ["host", "reader", "writer", "bridge", "server"])];
 if (isDevelopment) {
   const { createServer } = await import("vite");
   const server = await createServer();
   await server.listen();
   const [address] = server.resolvedUrls?.local ?? [];
   env.KAVLO_PAGE_URL = address;
-  console.log(`All components are shown at ${address}gallery.html`);
+  console.log(`The gallery of all components is at ${address}gallery.html`);
 } else {
-  building.push(buildPage());
+  builds.push(buildPage());
 }
-await Promise.all(building);
+await Promise.all(builds);
 
 const DATA_FOLDER = "--user-data-dir=";
 const args = process.argv.slice(2).filter((arg) => arg !== "--dev" && !arg.startsWith(DATA_FOLDER));
 const dataFolder = process.argv.findLast((arg) => arg.startsWith(DATA_FOLDER))?.slice(DATA_FOLDER.length);
-// One of its own: an installed Kavlo would be signed out, or keep this one from starting. Electron takes no relative path.
+// An installed Kavlo needs its own data folder. With the same one, it would be signed out, or this one couldn't start.
+// Electron needs an absolute path.
 args.push(`${DATA_FOLDER}${resolve(dataFolder || ".local/app")}`);
-if (!standIn && !args.includes("--no-sandbox") && isSandboxClosed()) {
+if (!usesStandIn && !args.includes("--no-sandbox") && isSandboxBlocked()) {
   args.push("--no-sandbox");
-  console.log("This system closes to Electron what its sandbox needs, so the demo runs without the sandbox.");
+  console.log("This system blocks Electron's sandbox, so the demo runs without it.");
 }
-if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debugging-port"))) {
+if (usesStandIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debugging-port"))) {
   args.push("--remote-debugging-port=9222");
   console.log(
-    "There is no display here. Open chrome://inspect in a Chromium that reaches 127.0.0.1:9222 to see the window.",
+    "This machine has no display. To see the window, open chrome://inspect in a Chromium that can connect to 127.0.0.1:9222.",
   );
 }
 
 const server = spawn(process.execPath, ["dist/server/index.js", "--demo"], {
-  // A folder of its own: the one that "npm run server" takes holds a real firm.
+  // Not the default folder, which contains the real firms of `npm run server`.
   env: {
     KAVLO_PLATFORM_ADMINISTRATOR: "review@kavlo.example",
     KAVLO_DATA: resolve(".local/demo"),
@@ -54,13 +55,14 @@ const server = spawn(process.execPath, ["dist/server/index.js", "--demo"], {
   stdio: ["ignore", "inherit", "inherit", "ipc"],
 });
 const [address] = await Promise.race([once(server, "message"), once(server, "exit")]);
-// It has said why.
+// The server has already printed the reason.
 if (typeof address !== "string") process.exit(1);
 console.log(`
-Sign in as ravi@iyerqureshi.example, who owns the demo firm; any first name of its staff does as well.
-review@kavlo.example reviews the firms that register. The codes come as mails, which are shown here.
-"Verify" knows the GSTIN 27AVHCA5801B1ZZ, whose business isn't a client yet.
-"Email" also connects accounts@iyerqureshi.example, with the app password "mint lamp rose kite".
+Sign in as ravi@iyerqureshi.example, the owner of the demo firm. For another staff member, replace "ravi" by their first name.
+Sign in as review@kavlo.example to approve new firms.
+The sign-in codes are sent as mails, which are printed here.
+To try "Verify" for a new client, use the GSTIN 27AVHCA5801B1ZZ.
+To try "Email", connect accounts@iyerqureshi.example with the app password "mint lamp rose kite".
 `);
 
 const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...args], {
@@ -70,7 +72,7 @@ const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...arg
 for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) {
   process.on(signal, () => {
     app.kill(signal);
-    // The first lets Electron ask about what was typed, which whoever sends a signal may not see. The second ends it.
+    // After the first signal, Electron may ask about unsaved text, which nobody may see. The second one ends it.
     setTimeout(() => app.kill(signal), 3000);
   });
 }

@@ -1,10 +1,10 @@
-import "./fitNode.mjs";
+import "./checkNodeVersion.mjs";
 import { readFileSync, rmSync } from "node:fs";
 import { resolve } from "node:path";
-import { run, setUpChecks } from "./setup.mjs";
+import { run, setUpTests } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
-await setUpChecks();
+await setUpTests();
 
 /**
  * @param {string} name
@@ -39,14 +39,13 @@ const checks = await Promise.all([
   check("unused code", "knip", []),
   check("unit tests", "vitest", vitest("unit", UNIT_RESULTS)),
 ]);
-const built = await run(process.execPath, ["scripts/build.mjs"]);
-console.log(built.code === 0 ? "✓ build" : "✗ build");
-const runsStandIn = process.platform !== "win32";
-if (!runsStandIn)
-  console.log("– journeys: left out, since the stand-in that they drive doesn't start on Windows");
+const build = await run(process.execPath, ["scripts/build.mjs"]);
+console.log(build.code === 0 ? "✓ build" : "✗ build");
+const canRunJourneys = process.platform !== "win32";
+if (!canRunJourneys) console.log("– journeys: skipped, because Electron's stand-in doesn't support Windows");
 const journeys =
-  built.code === 0 &&
-  (!runsStandIn || (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS))));
+  build.code === 0 &&
+  (!canRunJourneys || (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS))));
 
 let passed = 0;
 let failed = 0;
@@ -55,11 +54,11 @@ for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) {
     const results = JSON.parse(readFileSync(file, "utf8"));
     passed += results.numPassedTests;
     failed += results.numFailedTests;
-    // A file whose set-up fails has no tests to count.
+    // A test file with an error outside of its tests has no results, but counts as a failure.
     for (const { status, assertionResults } of results.testResults)
       if (status === "failed" && assertionResults.length === 0) failed++;
   } catch {
-    // The run ended before it wrote any results, and its check has failed.
+    // Vitest has crashed before it wrote the results. `check` has already reported this.
   }
 }
 console.log(`\n${passed} passed, ${failed} failed`);

@@ -4,15 +4,15 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { _electron } from "playwright";
 
-/** Electron's switches, as the packer finds them in the binary: a mark, their version, their number, one sign for each. */
+/** Electron's fuses, as electron-builder reads them in the binary: a marker, the version, their number, and one character each. */
 const FUSES = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${"1".repeat(8)}`;
 
 /**
- * Packs the app around a file that only the packer takes for Electron, and starts on the stand-in what lies in the archive.
+ * Packs the app with a fake Electron binary, and starts the packed files on the stand-in.
  * @param {(tool: string, ...args: string[]) => Promise<void>} pack
  */
-export async function tryPackedApp(pack) {
-  // Outside of the checkout, whose packages would stand in for those that the archive lacks.
+export async function testPackedApp(pack) {
+  // Must be outside the project. Otherwise Node would find missing packages in the project's node_modules.
   const folder = await mkdtemp(join(tmpdir(), "kavlo-release-"));
   try {
     const electronDist = join(folder, "electron");
@@ -25,7 +25,7 @@ export async function tryPackedApp(pack) {
     const packed = (await readdir(output)).find((name) => name.endsWith("-unpacked")) ?? "";
     const resources = join(output, packed, "resources");
     const app = join(folder, "app");
-    // Node can't read inside of an archive. The native code, which the packer leaves beside it, comes along.
+    // Node can't run files inside an archive. This also extracts the native code, which is stored beside it.
     await pack("asar", "extract", join(resources, "app.asar"), app);
     await start(app, resources, join(folder, "data"));
   } finally {
@@ -46,7 +46,7 @@ async function start(app, resources, dataFolder) {
       .../** @type {Record<string, string>} */ (process.env),
       ELECTRON_FORCE_IS_PACKAGED: "true",
       RESOURCES_FOLDER: resources,
-      // Where an installed app writes that it opens at login.
+      // An installed app writes its autostart entry into this folder.
       XDG_CONFIG_HOME: dataFolder,
     },
   });
@@ -54,16 +54,16 @@ async function start(app, resources, dataFolder) {
     const page = await electron.firstWindow();
     await page.getByLabel("Work email").waitFor();
     await page.evaluate(() => window.api.getAppVersion());
-    const runsForeignScripts = await page.evaluate(() => {
+    const runsInlineScripts = await page.evaluate(() => {
       const script = document.createElement("script");
       script.textContent = "document.title = 'foreign'";
       document.head.append(script);
       return document.title === "foreign";
     });
-    if (runsForeignScripts) throw new Error("The packed page's policy isn't in force.");
-    // The host opens its store at the start.
+    if (runsInlineScripts) throw new Error("The packed page has no content security policy.");
+    // The main process creates this database when it starts.
     if (!existsSync(join(dataFolder, "sync.db")))
-      throw new Error("The packed database's native code doesn't load.");
+      throw new Error("The database's native code doesn't load in the packed app.");
   } finally {
     await electron.close();
   }
