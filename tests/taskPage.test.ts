@@ -92,6 +92,12 @@ test("a colleague's changes show at once, and leave alone what one is typing", a
   await sees("270412345678901234");
 
   await button("Edit UDIN").click();
+  // Only the day of a date: to the form, the field looks empty.
+  const date = page.getByLabel("Generated On");
+  await date.press("5");
+  await button("Save").click();
+  expect(await date.evaluate((field: HTMLInputElement) => field.validity.badInput)).toBe(true);
+  await date.press("Backspace");
   await page.getByLabel("UDIN Number").fill("");
   await button("Save").click();
   await button("Edit UDIN").waitFor();

@@ -9,7 +9,7 @@ import { fieldsFor } from "@/ui/records/fieldsFor";
 import { OpenRecordContext, UnavailableRecordNote } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
 import { useDraftForm } from "@/ui/records/useRecordForm";
-import { useSaving } from "@/ui/records/useSaving";
+import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
 import { Field } from "./Field";
 import { PanelHeading } from "./PanelHeading";
 
@@ -67,7 +67,7 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       onSubmit={(event) => {
         event.preventDefault();
         if (form.isChanged) save();
-        else onClose();
+        else if (!reportIncompleteInput()) onClose();
       }}
     >
       <TextField
