@@ -12,6 +12,8 @@ test("numbers have Indian digit groups, and amounts have the requested form", ()
   expect(formatAmount(1012.3456, "typed")).toBe("₹1,012.3456");
   expect(formatAmount(1234567.5, "exact")).toBe("₹12,34,567.50");
   expect(formatAmount(-1234.5, "ungrouped")).toBe("₹-1234.50");
+  const forms = ["short", "whole", "typed", "exact", "ungrouped"] as const;
+  expect(forms.map((form) => formatAmount(-5 * 0, form))).toEqual(["₹0", "₹0", "₹0", "₹0.00", "₹0.00"]);
   // A user may type 1e308 as a price. Multiplied, it becomes Infinity.
   for (const none of [undefined, Infinity, NaN]) expect(formatAmount(none)).toBe("—");
 });

@@ -1,17 +1,21 @@
+/** Shows no minus sign for -0, which is the amount of -5 pieces at ₹0, or for -0.001, which is rounded to 0. */
+const createFormat = (options?: Intl.NumberFormatOptions) =>
+  new Intl.NumberFormat("en-IN", { signDisplay: "negative", ...options });
+
 const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 
 // Created only once: creating a formatter takes far longer than using it, and tables show thousands of amounts.
 const FORMS = {
   /** "₹1,23,456.5", with decimals only if there are any. */
-  short: new Intl.NumberFormat("en-IN"),
+  short: createFormat(),
   /** "₹1,23,457" */
-  whole: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 0, signDisplay: "negative" }),
+  whole: createFormat({ maximumFractionDigits: 0 }),
   /** "₹12.3456", with all decimals, for prices that are multiplied by a quantity. */
-  typed: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 20 }),
+  typed: createFormat({ maximumFractionDigits: 20 }),
   /** "₹1,23,456.50" */
-  exact: new Intl.NumberFormat("en-IN", TWO_DECIMALS),
+  exact: createFormat(TWO_DECIMALS),
   /** "₹123456.50" */
-  ungrouped: new Intl.NumberFormat("en-IN", { ...TWO_DECIMALS, useGrouping: false }),
+  ungrouped: createFormat({ ...TWO_DECIMALS, useGrouping: false }),
 };
 
 export type AmountForm = keyof typeof FORMS;

@@ -23,7 +23,7 @@ import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */
-const owedBefore = ({ balance, debit, credit }: LedgerEntry) => roundToPaise(balance - debit + credit) || 0;
+const owedBefore = ({ balance, debit, credit }: LedgerEntry) => roundToPaise(balance - debit + credit);
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
