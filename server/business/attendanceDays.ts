@@ -1,4 +1,3 @@
-import { canSignIn } from "@server/api/rights";
 import { dayAfter } from "@server/store/clock";
 import type { Firm, UnrestrictedFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
@@ -12,6 +11,7 @@ import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { Shift } from "@/contract/constants/settings";
 import { effectiveShifts, minuteOfDay, resolveShift, runsPastMidnight } from "@/contract/shifts";
 import { inIndia } from "@/rules/calendar/indianTime";
+import { groupedBy } from "@/rules/groupedBy";
 
 const DAY_MINUTES = 24 * 60;
 const MAX_ATTENDANCE_DAYS = 366;
@@ -119,7 +119,8 @@ interface AttendancePeriod {
 
 /**
  * One row per member and day, up to today, sorted by day and name. Days before a member joined or was added to Kavlo
- * are left out, unless they have a stored record or a leave.
+ * are left out, unless they have a stored record or a leave. After the day on which a member was deactivated, only days
+ * with a stored record are included.
  */
 export function buildAttendanceRows(
   firm: Firm,
@@ -142,24 +143,30 @@ export function buildAttendanceRows(
   }
   const holidays = new Set(getSetting(firm, "holidays").map(({ date }) => date));
   const weeklyOffsOn = createWeeklyOffFinder(firm);
+  const departures = groupedBy(
+    firm.unrestricted.getStaffDepartures(members.map(({ id }) => id)),
+    ({ userId }) => userId,
+  );
   const people = members.map((member) => ({
     userId: member.id,
     names: employeeNameAndInitials(member),
     firstDay: [member.employee?.joiningDate ?? "", member.createdAt.slice(0, 10)].sort()[1],
-    // In a list of several members, those who have left would appear as absent every day.
-    isExpected: canSignIn(member) || members.length === 1,
+    hasLeft: (date: string) =>
+      departures
+        .get(member.id)
+        ?.some(({ leftOn, returnedOn }) => leftOn < date && (returnedOn === null || date < returnedOn)),
   }));
 
   const rows: AttendanceRosterRow[] = [];
   for (let date = from; date <= to && date <= today; date = dayAfter(date)) {
     const weekend = weeklyOffsOn(date).has(new Date(date).getUTCDay()) ? "weekend" : undefined;
     const dayOff = holidays.has(date) ? "holiday" : weekend;
-    for (const { userId, names, firstDay, isExpected } of people) {
+    for (const { userId, names, firstDay, hasLeft } of people) {
       const day = storedDays.get(`${date} ${userId}`);
       const leave = leaves
         .get(userId)
         ?.find(({ startDate, endDate }) => startDate <= date && date <= endDate);
-      if (!day && !(isExpected && (firstDay <= date || leave))) continue;
+      if (!day && (hasLeft(date) || !(firstDay <= date || leave))) continue;
       const status = attendanceStatus(day, { leave, dayOff });
       const { isLate: _, ...shown } = day ?? { ...NO_PUNCHES, isLate: false };
       rows.push({ id: null, source: null, ...shown, userId, date, status, ...names });

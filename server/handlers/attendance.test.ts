@@ -52,9 +52,8 @@ test("everybody sees the days of those whom his rights cover, from joining to to
   expect(await days(bina.call, "2027-01-05")).toEqual(all.slice(1, 2));
   expect(await days(bina.call, "2027-01-05", undefined, asha.user.id)).toEqual([]);
   const former = await server.hire(asha.user, "Employee", "Deepa Nair");
-  firm.write("staff", { ...firm.get("staff", former.user.id)!, status: "disabled" });
-  expect(await days(asha.call, "2027-01-05")).toEqual(all);
-  expect(await days(asha.call, "2027-01-05", undefined, former.user.id)).toHaveLength(1);
+  await asha.call("team.deactivate", { id: former.user.id });
+  expect(await days(asha.call, "2027-01-05")).toEqual([...all, "05 Deepa Nair absent"]);
   const range = { from: "2027-01-01", to: "2027-01-05" };
   const sums = (await asha.call("attendance.summaryByRange", range)).items;
   expect(
@@ -156,7 +155,7 @@ test("changed shifts and days off hold from today on", async () => {
   expect((await statuses()).slice(-3)).toEqual(["10 weekend", "11 weekend", "12 late"]);
 });
 
-test("days before somebody was entered count only where something was recorded", async () => {
+test("days before somebody was entered, and after he has left, count only where something was recorded", async () => {
   const { call, user } = await server.openFirm("Das & Co.", "chetan@das.example");
   const { user: member, ...as } = await server.hire(user, "Employee", "Dev Nair");
   await call("team.update", { id: member.id, joiningDate: "2019-04-01" });
@@ -164,12 +163,23 @@ test("days before somebody was entered count only where something was recorded",
   const day = { startDate: "2027-01-06", endDate: "2027-01-06", days: 1 };
   const { id } = await as.call("leave.create", { ...day, leaveType: "casual" });
   await call("leave.approve", { id });
-  const today = server.context.clock.attendanceDay();
-  expect(await days(call, "2027-01-01", today, member.id)).toEqual([
-    "04 Dev Nair present",
-    "06 Dev Nair on_leave",
-    `${today.slice(8)} Dev Nair absent`,
-  ]);
+  /** As the month's grid reads them, and as the list of everybody does. */
+  const recorded = async () => {
+    const today = server.context.clock.attendanceDay();
+    const own = await days(call, "2027-01-01", today, member.id);
+    const all = await days(call, "2027-01-01", today);
+    expect(all.filter((day) => day.includes("Dev Nair"))).toEqual(own);
+    return own.map((day) => day.replace(" Dev Nair", ""));
+  };
+  const known = ["04 present", "06 on_leave", "12 absent"];
+  expect(await recorded()).toEqual(known);
+  await call("team.deactivate", { id: member.id });
+  server.advanceClock(2 * 24 * HOUR);
+  expect(await recorded()).toEqual(known);
+  const correction = { id: member.id, date: "2027-01-12", status: "half_day" } as const;
+  expect(await call("attendance.override", correction)).toMatchObject({ status: "half_day" });
+  await call("team.reactivate", { id: member.id });
+  expect(await recorded()).toEqual([...known.slice(0, 2), "12 half_day", "14 absent"]);
 });
 
 test("punches of an older server are judged once, by the shifts of that day", async () => {

@@ -125,6 +125,7 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       const days = buildAttendanceRows(firm, members, { from, to, today: clock.attendanceDay() });
       const sums = new Map<string, { daysPresent: number; hours: number }>();
       for (const day of days) {
+        if (day.id === null) continue;
         const { daysPresent, hours } = sums.get(day.userId) ?? { daysPresent: 0, hours: 0 };
         const isPresent = day.status === "present" || day.status === "late";
         sums.set(day.userId, { daysPresent: daysPresent + Number(isPresent), hours: hours + hoursOf(day) });

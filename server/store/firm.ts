@@ -5,6 +5,7 @@ import {
   entityTypeOf,
   type LogQuery,
   readCreationEntry,
+  readDepartures,
   readLogEntries,
   readTaskAssigner,
   wasUnassignedAfter,
@@ -531,6 +532,10 @@ export class UnrestrictedFirm extends Firm {
   /** The user who assigned `userId` to a task. */
   getTaskAssignerId(taskId: string, userId: string): string | null {
     return readTaskAssigner(this.store, this.id, taskId, userId);
+  }
+
+  getStaffDepartures(staffIds: readonly string[]): ReturnType<typeof readDepartures> {
+    return readDepartures(this.store, this.id, staffIds);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */

@@ -202,6 +202,22 @@ export function readTaskAssigner(
   return entry?.actorId ?? null;
 }
 
+/**
+ * The days on which staff members were deactivated or deleted, and on which they returned. `returnedOn` is null until
+ * they are reactivated. The days are in UTC, like those of the attendance.
+ */
+export const readDepartures = (store: Store, firmId: string, staffIds: readonly string[]) =>
+  store
+    .prepare(
+      `SELECT entityId AS userId, substr(at, 1, 10) AS leftOn, (
+         SELECT substr(min(at), 1, 10) FROM audit AS later
+         WHERE later.entityId = audit.entityId AND later.action = 'staff.reactivated' AND later.number > audit.number
+       ) AS returnedOn
+       FROM audit WHERE +firm = ? AND action IN ('staff.deactivated', 'staff.deleted')
+         AND entityId IN (SELECT value FROM json_each(?))`,
+    )
+    .all(firmId, JSON.stringify(staffIds)) as { userId: string; leftOn: string; returnedOn: string | null }[];
+
 const inListCondition = (column: string) => `${column} IN (SELECT value FROM json_each(?))`;
 const FROM_ENTRY = "(at, number) >= (SELECT at, number FROM audit WHERE number = ?)";
 const BEFORE_ENTRY = "(at, number) < (SELECT at, number FROM audit WHERE number = ?)";
