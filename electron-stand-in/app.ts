@@ -3,19 +3,19 @@ import { homedir, tmpdir } from "node:os";
 import { dirname, isAbsolute, join } from "node:path";
 import type { CommandLine, App as ElectronApp, LoginItemSettings } from "electron";
 import { Chromium } from "./chromium";
-import { Emitter, preventable } from "./emitter";
-import { takeInstanceLock } from "./instanceLock";
-import { named } from "./lacking";
+import { createEvent, Emitter } from "./emitter";
+import { acquireInstanceLock } from "./instanceLock";
+import { failOnMissingMembers } from "./missingMembers";
 import type { BrowserWindow } from "./window";
 
 type Members = Partial<Omit<ElectronApp, keyof Emitter | "commandLine">>;
 
-/** As it was typed. The host may change `process.argv`, Electron's own memory stays. */
-const commandLine = process.argv.slice(2);
+/** As in Electron, switches are read from the original command line, even if the app changes `process.argv`. */
+const launchArguments = process.argv.slice(2);
 
-class App extends Emitter.named("app") implements Members {
+class App extends Emitter.createClass("app") implements Members {
   readonly isPackaged = Boolean(process.env.ELECTRON_FORCE_IS_PACKAGED);
-  /** There is one on macOS only. */
+  /** The dock only exists on macOS. */
   readonly dock = undefined;
   readonly windows = new Set<BrowserWindow>();
   readonly #switches = new Map<string, string>();
@@ -24,42 +24,44 @@ class App extends Emitter.named("app") implements Members {
   #chromium: Chromium | undefined;
   #package = { folder: process.cwd(), name: "Electron", version: "0.0.0" };
   #badgeCount = 0;
-  #ready = false;
-  #quitting = false;
-  #holdsLock = false;
-  #setReady!: () => void;
-  readonly #whenReady = new Promise<void>((done) => {
-    this.#setReady = done;
+  #isReady = false;
+  #isQuitting = false;
+  #hasInstanceLock = false;
+  #resolveWhenReady!: () => void;
+  readonly #whenReady = new Promise<void>((resolve) => {
+    this.#resolveWhenReady = resolve;
   });
 
-  /** Starts Chromium once the host's script has run, which may still choose the data folder and switches. */
+  /** Starts Chromium. The app's script runs first, because it can set the data folder and Chromium's switches. */
   async start(): Promise<void> {
-    if (this.#quitting) return;
+    if (this.#isQuitting) return;
     const profile = join(this.getPath("userData"), "chromium");
     const downloads = this.getPath("downloads");
     mkdirSync(profile, { recursive: true });
     mkdirSync(downloads, { recursive: true });
-    const own = /^--(user-data-dir|inspect|no-sandbox)/;
+    const ownSwitches = /^--(user-data-dir|inspect|no-sandbox)/;
     const chromium = new Chromium(profile, [
       ...[...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
-      ...commandLine.filter((argument) => argument.startsWith("--") && !own.test(argument)),
+      ...launchArguments.filter((argument) => argument.startsWith("--") && !ownSwitches.test(argument)),
     ]);
     this.#chromium = chromium;
-    chromium.ended.then(() => this.#withoutChromium());
-    const windowOf = (page: string | undefined) =>
-      [...this.windows].find((window) => window.webContents.targetId === page);
+    chromium.exited.then(() => this.#handleChromiumExit());
+    const findWindow = (targetId: string | undefined) =>
+      [...this.windows].find((window) => window.webContents.targetId === targetId);
     chromium.devTools.on("Target.targetCreated", ({ targetInfo: { openerId, targetId } }) => {
       if (!openerId) return;
       chromium
         .attach(targetId)
-        // Whoever drives the pages from outside holds each new one at first. Closed while held, it would freeze its opener.
+        // Playwright pauses each new page at first. Closing a paused page would freeze the page that has opened it.
         .then((page) => page.send("Runtime.runIfWaitingForDebugger"))
         .then(() => chromium.devTools.send("Target.closeTarget", { targetId }))
-        // It closed by itself.
+        // The page has already closed.
         .catch(() => {});
-      windowOf(openerId)?.webContents.openedWindow();
+      findWindow(openerId)?.webContents.handleNewWindow();
     });
-    chromium.devTools.on("Target.targetDestroyed", ({ targetId }) => windowOf(targetId)?.closedByUser());
+    chromium.devTools.on("Target.targetDestroyed", ({ targetId }) =>
+      findWindow(targetId)?.handleClosedPage(),
+    );
     await chromium.devTools.send("Target.setDiscoverTargets", { discover: true });
     const { product } = await chromium.devTools.send("Browser.getVersion");
     Object.defineProperty(process.versions, "chrome", { value: product.split("/")[1], enumerable: true });
@@ -67,9 +69,9 @@ class App extends Emitter.named("app") implements Members {
       behavior: "allow",
       downloadPath: downloads,
     });
-    this.#ready = true;
-    this.#setReady();
-    this.emit("ready", preventable(), {});
+    this.#isReady = true;
+    this.#resolveWhenReady();
+    this.emit("ready", createEvent(), {});
   }
 
   get chromium(): Chromium {
@@ -77,19 +79,19 @@ class App extends Emitter.named("app") implements Members {
     return this.#chromium;
   }
 
-  /** The app's own package: its folder and what it calls itself. */
-  describe(main: string): void {
-    for (let folder = main; folder !== dirname(folder); folder = dirname(folder)) {
+  /** Reads the app's folder, name and version from the nearest `package.json`. */
+  readPackage(appPath: string): void {
+    for (let folder = appPath; folder !== dirname(folder); folder = dirname(folder)) {
       try {
-        const found = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
+        const content = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
         this.#package = {
           folder,
-          name: found.productName ?? found.name ?? this.#package.name,
-          version: found.version ?? this.#package.version,
+          name: content.productName ?? content.name ?? this.#package.name,
+          version: content.version ?? this.#package.version,
         };
         return;
       } catch {
-        // The package file may lie further up.
+        // The file may be in a parent folder.
       }
     }
   }
@@ -98,7 +100,7 @@ class App extends Emitter.named("app") implements Members {
     return this.#whenReady;
   }
   isReady() {
-    return this.#ready;
+    return this.#isReady;
   }
 
   get name() {
@@ -118,9 +120,9 @@ class App extends Emitter.named("app") implements Members {
   }
 
   getPath(name: Parameters<ElectronApp["getPath"]>[0]): string {
-    const chosen = this.#paths.get(name);
-    if (chosen) return chosen;
-    const data = () => this.getPath("userData");
+    const path = this.#paths.get(name);
+    if (path) return path;
+    const getDataFolder = () => this.getPath("userData");
     switch (name) {
       case "home":
         return homedir();
@@ -129,12 +131,12 @@ class App extends Emitter.named("app") implements Members {
       case "userData":
         return join(this.getPath("appData"), this.name);
       case "sessionData":
-        return data();
-      // Inside the data folder, so that apps that run side by side don't see each other's files.
+        return getDataFolder();
+      // These folders are in the data folder, because several apps may run at the same time.
       case "downloads":
       case "documents":
       case "logs":
-        return join(data(), name);
+        return join(getDataFolder(), name);
       case "temp":
         return tmpdir();
       case "exe":
@@ -149,23 +151,27 @@ class App extends Emitter.named("app") implements Members {
     this.#paths.set(name, path);
   }
 
-  readonly commandLine = named("commandLine", {
+  readonly commandLine = failOnMissingMembers("commandLine", {
     appendSwitch: (name: string, value = "") => void this.#switches.set(name, value),
     hasSwitch: (name: string) =>
       this.#switches.has(name) ||
-      commandLine.some((given) => given === `--${name}` || given.startsWith(`--${name}=`)),
+      launchArguments.some((argument) => argument === `--${name}` || argument.startsWith(`--${name}=`)),
     getSwitchValue: (name: string) =>
       this.#switches.get(name) ??
-      commandLine.find((given) => given.startsWith(`--${name}=`))?.slice(name.length + 3) ??
+      launchArguments.find((argument) => argument.startsWith(`--${name}=`))?.slice(name.length + 3) ??
       "",
   } satisfies Partial<CommandLine>);
 
   requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
-    this.#holdsLock ||= takeInstanceLock(this.getPath("userData"), additionalData ?? null, async (start) => {
-      await this.whenReady();
-      this.emit("second-instance", preventable(), start.argv, start.workingDirectory, start.additionalData);
-    });
-    return this.#holdsLock;
+    this.#hasInstanceLock ||= acquireInstanceLock(
+      this.getPath("userData"),
+      additionalData ?? null,
+      async (start) => {
+        await this.whenReady();
+        this.emit("second-instance", createEvent(), start.argv, start.workingDirectory, start.additionalData);
+      },
+    );
+    return this.#hasInstanceLock;
   }
 
   get badgeCount() {
@@ -185,7 +191,7 @@ class App extends Emitter.named("app") implements Members {
   }
 
   getLoginItemSettings(): LoginItemSettings {
-    // Electron knows no such setting on Linux.
+    // On Linux, Electron doesn't support this setting.
     const openAtLogin = this.#loginItem.openAtLogin && process.platform !== "linux";
     return {
       openAtLogin,
@@ -198,52 +204,52 @@ class App extends Emitter.named("app") implements Members {
     this.#loginItem.openAtLogin = openAtLogin;
   }
 
-  /** Asks every window; one that refuses to close ends the quitting. */
+  /** Closes all windows, then exits. If a window stays open, the app continues to run. */
   async quit() {
-    if (this.#quitting) return;
-    const event = preventable();
+    if (this.#isQuitting) return;
+    const event = createEvent();
     this.emit("before-quit", event);
     if (event.defaultPrevented) return;
-    this.#quitting = true;
+    this.#isQuitting = true;
     await Promise.all([...this.windows].map((window) => window.close()));
-    if (this.windows.size > 0) this.#quitting = false;
-    else this.#quitWithoutWindows();
+    if (this.windows.size > 0) this.#isQuitting = false;
+    else this.#finishQuitting();
   }
 
   exit(code = 0) {
-    this.#quitting = true;
+    this.#isQuitting = true;
     for (const window of [...this.windows]) window.destroy();
-    this.#end(code);
+    this.#exitProcess(code);
   }
 
-  /** The last window has closed by itself. Quitting asks for no further event then. */
-  windowClosed() {
-    if (this.windows.size > 0 || this.#quitting) return;
+  /** As in Electron, the app quits after its last window has closed, unless it listens to "window-all-closed". */
+  handleClosedWindow() {
+    if (this.windows.size > 0 || this.#isQuitting) return;
     if (!this.emit("window-all-closed")) this.quit();
   }
 
-  #quitWithoutWindows() {
-    const event = preventable();
+  #finishQuitting() {
+    const event = createEvent();
     this.emit("will-quit", event);
-    if (event.defaultPrevented) this.#quitting = false;
-    else this.#end(0);
+    if (event.defaultPrevented) this.#isQuitting = false;
+    else this.#exitProcess(0);
   }
 
-  async #end(code: number) {
-    this.emit("quit", preventable(), code);
+  async #exitProcess(code: number) {
+    this.emit("quit", createEvent(), code);
     const chromium = this.#chromium;
     if (chromium) {
-      // Closed in order, it writes the page's storage; its folder is at rest before this process ends.
-      const patience = setTimeout(() => chromium.kill(), 3000);
+      // Chromium gets three seconds to save the pages' data. Until it has exited, the data folder is in use.
+      const killTimer = setTimeout(() => chromium.kill(), 3000);
       chromium.devTools.send("Browser.close").catch(() => {});
-      await chromium.ended;
-      clearTimeout(patience);
+      await chromium.exited;
+      clearTimeout(killTimer);
     }
     process.exit(code);
   }
 
-  #withoutChromium() {
-    if (this.#quitting || !this.#ready) return;
+  #handleChromiumExit() {
+    if (this.#isQuitting || !this.#isReady) return;
     for (const window of [...this.windows]) window.destroy();
     this.quit();
   }

@@ -5,10 +5,10 @@ import type { Readable, Writable } from "node:stream";
 import type { CDPSession } from "playwright";
 import { CHROMIUM_INSTRUCTIONS, findChromium, hasDisplay } from "./machine.mjs";
 
-/** Commands and events of Chromium as a whole, or of one of its pages. */
+/** Sends commands to Chromium's browser process or to one page, and receives their events. */
 export type DevTools = Pick<CDPSession, "send" | "on" | "off"> & Pick<EventEmitter, "removeAllListeners">;
 
-interface Message {
+interface DevToolsMessage {
   id?: number;
   sessionId?: string;
   method: string;
@@ -17,26 +17,26 @@ interface Message {
   error?: { message: string };
 }
 
-function chromiumFile(): string {
-  const file = findChromium();
-  if (file) return file;
+function findChromiumOrThrow(): string {
+  const program = findChromium();
+  if (program) return program;
   throw new Error(`Chromium was not found: ${CHROMIUM_INSTRUCTIONS}.`);
 }
 
-/** Chromium, driven over a pair of pipes: it ends by itself when this process does. */
+/** Chromium's process, controlled through two pipes. It exits automatically when this process does. */
 export class Chromium {
   readonly devTools: DevTools;
-  readonly ended: Promise<void>;
-  readonly #file = chromiumFile();
+  readonly exited: Promise<void>;
+  readonly #program = findChromiumOrThrow();
   readonly #switches: string[];
   readonly #process: ChildProcess;
   readonly #sessions = new Map<string | undefined, EventEmitter>();
-  readonly #waiting = new Map<
+  readonly #pendingCommands = new Map<
     number,
-    { method: string; done(result: unknown): void; fail(error: Error): void }
+    { method: string; resolve(result: unknown): void; reject(error: Error): void }
   >();
-  #lastId = 0;
-  #lastWindow = 0;
+  #lastCommandId = 0;
+  #lastWindowNumber = 0;
 
   constructor(profile: string, switches: string[]) {
     this.#switches = [
@@ -45,43 +45,43 @@ export class Chromium {
       "--no-default-browser-check",
       "--allow-file-access-from-files",
       "--autoplay-policy=no-user-gesture-required",
-      // A page whose headers were changed counts as a stranger's, which may not reach the server that it came from.
+      // Otherwise, a page whose headers were changed couldn't connect to the development server on this machine.
       "--disable-features=LocalNetworkAccessChecks",
       ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
       ...(hasDisplay ? [] : ["--headless=new"]),
       ...switches,
     ];
-    this.#process = this.#start("--silent-launch", "--no-startup-window");
-    const said: string[] = [];
-    this.ended = new Promise((resolve) => {
+    this.#process = this.#startProcess("--silent-launch", "--no-startup-window");
+    const lastOutputLines: string[] = [];
+    this.exited = new Promise((resolve) => {
       this.#process.once("close", () => resolve());
-      this.#process.once("error", ({ message }) => said.push(message));
+      this.#process.once("error", ({ message }) => lastOutputLines.push(message));
     });
-    this.ended.then(() => {
-      const error = new Error(["Chromium has ended.", ...said].join("\n"));
-      for (const { fail } of this.#waiting.values()) fail(error);
-      this.#waiting.clear();
+    this.exited.then(() => {
+      const error = new Error(["Chromium has exited.", ...lastOutputLines].join("\n"));
+      for (const { reject } of this.#pendingCommands.values()) reject(error);
+      this.#pendingCommands.clear();
     });
-    // A write after its end fails; the command that wrote is told above.
+    // Writing fails after Chromium has exited. The code above rejects the command.
     this.#process.stdio[3]?.on("error", () => {});
-    this.#listen(this.#process.stdio[4] as Readable);
-    // Most of what Chromium says concerns nobody while it runs, but a test's driver reads the debugging address.
+    this.#readMessages(this.#process.stdio[4] as Readable);
+    // Playwright reads the debugging address from the output. Other lines are only shown if Chromium exits too early.
     createInterface({ input: this.#process.stderr! }).on("line", (line) => {
       if (line.startsWith("DevTools listening")) console.error(line);
-      else if (said.push(line) > 20) said.shift();
+      else if (lastOutputLines.push(line) > 20) lastOutputLines.shift();
     });
-    this.devTools = this.session(undefined);
+    this.devTools = this.getSession(undefined);
   }
 
-  #start(...args: string[]): ChildProcess {
-    return spawn(this.#file, [...this.#switches, "--remote-debugging-pipe", ...args], {
+  #startProcess(...args: string[]): ChildProcess {
+    return spawn(this.#program, [...this.#switches, "--remote-debugging-pipe", ...args], {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
-      // Dates are typed and read as in India.
+      // British English has the same date format as India.
       env: { ...process.env, LANGUAGE: "en_GB" },
     });
   }
 
-  /** Opens an empty page in a window of its own and tells its name. */
+  /** Opens an empty page in a new window. Returns its target id. */
   async openPage(): Promise<string> {
     if (hasDisplay) return this.#openAppWindow();
     const { targetId } = await this.devTools.send("Target.createTarget", {
@@ -92,73 +92,78 @@ export class Chromium {
   }
 
   /**
-   * A window without tabs: only a second start with the same profile opens one. It hands its address to the
-   * running Chromium, and by that address the window is found.
+   * Opens a window without tabs. DevTools has no command for this, so Chromium is started again with the same profile.
+   * The second process passes the URL to the running one, and the new window is found by this URL.
    */
   #openAppWindow(): Promise<string> {
-    const url = `data:text/html,${++this.#lastWindow}`;
+    const url = `data:text/html,${++this.#lastWindowNumber}`;
     return new Promise((resolve) => {
-      const look = ({ targetInfo }: { targetInfo: { targetId: string; url: string; type: string } }) => {
+      const checkTarget = ({
+        targetInfo,
+      }: {
+        targetInfo: { targetId: string; url: string; type: string };
+      }) => {
         if (targetInfo.url !== url || targetInfo.type !== "page") return;
-        this.devTools.off("Target.targetCreated", look);
-        this.devTools.off("Target.targetInfoChanged", look);
+        this.devTools.off("Target.targetCreated", checkTarget);
+        this.devTools.off("Target.targetInfoChanged", checkTarget);
         resolve(targetInfo.targetId);
       };
-      this.devTools.on("Target.targetCreated", look);
-      this.devTools.on("Target.targetInfoChanged", look);
-      this.#start(`--app=${url}`);
+      this.devTools.on("Target.targetCreated", checkTarget);
+      this.devTools.on("Target.targetInfoChanged", checkTarget);
+      this.#startProcess(`--app=${url}`);
     });
   }
 
-  /** Commands and events of one page. */
+  /** Connects to a page. */
   async attach(targetId: string): Promise<DevTools> {
     const { sessionId } = await this.devTools.send("Target.attachToTarget", { targetId, flatten: true });
-    return this.session(sessionId);
+    return this.getSession(sessionId);
   }
 
   kill(): void {
     this.#process.kill("SIGKILL");
   }
 
-  session(sessionId: string | undefined): DevTools {
-    const events = this.#sessions.get(sessionId) ?? new EventEmitter();
-    this.#sessions.set(sessionId, events);
+  /** Returns the connection to a page or frame, or to the browser process if the id is undefined. */
+  getSession(sessionId: string | undefined): DevTools {
+    const emitter = this.#sessions.get(sessionId) ?? new EventEmitter();
+    this.#sessions.set(sessionId, emitter);
     const send = (method: string, params: unknown = {}) => this.#send(method, params, sessionId);
-    return Object.assign(events, { send }) as unknown as DevTools;
+    return Object.assign(emitter, { send }) as unknown as DevTools;
   }
 
   #send(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {
-    const id = ++this.#lastId;
-    return new Promise((done, fail) => {
-      this.#waiting.set(id, { method, done, fail });
+    const id = ++this.#lastCommandId;
+    return new Promise((resolve, reject) => {
+      this.#pendingCommands.set(id, { method, resolve, reject });
       (this.#process.stdio[3] as Writable).write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
     });
   }
 
-  /** Messages end with a zero byte. Large ones come in many pieces, which are joined once. */
-  #listen(input: Readable): void {
-    let pieces: Buffer[] = [];
+  /** Messages end with a zero byte. A large message arrives in many chunks, which are only joined at its end. */
+  #readMessages(input: Readable): void {
+    let chunks: Buffer[] = [];
     input.on("data", (chunk: Buffer) => {
       let start = 0;
       for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
-        const message = Buffer.concat([...pieces, chunk.subarray(start, end)]).toString();
-        // On its own, so that a fault in the host's answer to one message doesn't cost the next ones.
-        queueMicrotask(() => this.#receive(JSON.parse(message)));
-        pieces = [];
+        const message = Buffer.concat([...chunks, chunk.subarray(start, end)]).toString();
+        // In a microtask, because an error in a listener would otherwise end this loop and lose the next messages.
+        queueMicrotask(() => this.#handleMessage(JSON.parse(message)));
+        chunks = [];
         start = end + 1;
       }
-      pieces.push(chunk.subarray(start));
+      chunks.push(chunk.subarray(start));
     });
   }
 
-  #receive({ id, sessionId, method, params, result, error }: Message): void {
+  #handleMessage({ id, sessionId, method, params, result, error }: DevToolsMessage): void {
     if (id === undefined) {
       this.#sessions.get(sessionId)?.emit(method, params);
       return;
     }
-    const waiting = this.#waiting.get(id);
-    this.#waiting.delete(id);
-    if (error) waiting?.fail(new Error(`${waiting.method}: ${error.message}`));
-    else waiting?.done(result);
+    const command = this.#pendingCommands.get(id);
+    this.#pendingCommands.delete(id);
+    if (error) command?.reject(new Error(`${command.method}: ${error.message}`));
+    else command?.resolve(result);
   }
 }

@@ -10,71 +10,74 @@ import type {
 import { app } from "./app";
 import { BrowserWindow } from "./window";
 
-const answers: string[][] = [];
+const nextResults: string[][] = [];
 
-/** Sets what the next file dialog answers: the chosen files, or none when the user cancels. */
+/** Sets the files that the next file dialog returns. An empty list simulates that the user cancels it. */
 export function answerNextDialog(files: string[]): void {
-  answers.push(files);
+  nextResults.push(files);
 }
 
-/** The window that a dialog belongs to may be left out. */
-type Asked<Options> = [options: Options] | [window: BrowserWindow | undefined, options: Options];
+/** The window to which the dialog belongs is optional. */
+type DialogArguments<Options> = [options: Options] | [window: BrowserWindow | undefined, options: Options];
 
-function read<Options extends { filters?: FileFilter[] }>(asked: Asked<Options>) {
-  const window = asked.length === 2 ? asked[0] : undefined;
+function readArguments<Options extends { filters?: FileFilter[] }>(args: DialogArguments<Options>) {
+  const window = args.length === 2 ? args[0] : undefined;
   if (window?.isDestroyed()) throw new TypeError("Object has been destroyed");
-  const options = asked.at(-1) as Options;
-  const dotted = options.filters
+  const options = args.at(-1) as Options;
+  const extensionWithDot = options.filters
     ?.flatMap(({ extensions }) => extensions)
     .find((name) => name.startsWith("."));
-  if (dotted) throw new Error(`Electron would show no file: the filter names "${dotted}" with its dot.`);
+  if (extensionWithDot)
+    throw new Error(
+      `Electron would show no files: remove the dot from the filter's extension "${extensionWithDot}".`,
+    );
   return { window, options };
 }
 
-/** The page's own file chooser, opened for the host: Chromium tells where the chosen files lie. */
-async function chooseInPage(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
-  const devTools = await window.webContents.devTools();
-  const accept = (options.filters ?? []).flatMap(({ extensions }) =>
+/** Clicks a file input in the page, which opens Chromium's file chooser. Returns the paths of the chosen files. */
+async function chooseFilesInPage(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
+  const devTools = await window.webContents.getDevTools();
+  const acceptedExtensions = (options.filters ?? []).flatMap(({ extensions }) =>
     extensions.map((extension) => `.${extension}`),
   );
-  const settings = JSON.stringify({
+  const inputProperties = JSON.stringify({
     type: "file",
-    accept: accept.includes(".*") ? "" : accept.join(),
+    accept: acceptedExtensions.includes(".*") ? "" : acceptedExtensions.join(),
     multiple: options.properties?.includes("multiSelections") ?? false,
   });
   const { result } = await devTools.send("Runtime.evaluate", {
     userGesture: true,
     awaitPromise: true,
     expression: `new Promise((resolve) => {
-      const input = Object.assign(document.createElement("input"), ${settings});
+      const input = Object.assign(document.createElement("input"), ${inputProperties});
       input.onchange = () => resolve([...input.files]);
       input.oncancel = () => resolve([]);
       input.click();
     })`,
   });
-  const { result: files } = await devTools.send("Runtime.getProperties", {
+  const { result: properties } = await devTools.send("Runtime.getProperties", {
     objectId: result.objectId!,
     ownProperties: true,
   });
-  const chosen = files.filter(({ name, value }) => /^\d+$/.test(name) && value?.objectId);
+  const fileProperties = properties.filter(({ name, value }) => /^\d+$/.test(name) && value?.objectId);
   return Promise.all(
-    chosen.map(
+    fileProperties.map(
       async ({ value }) => (await devTools.send("DOM.getFileInfo", { objectId: value!.objectId! })).path,
     ),
   );
 }
 
 export const dialog = {
-  async showOpenDialog(...asked: Asked<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
-    const { window = BrowserWindow.getAllWindows()[0], options } = read(asked);
-    const filePaths = answers.shift() ?? (await chooseInPage(window, options));
+  async showOpenDialog(...args: DialogArguments<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
+    const { window = BrowserWindow.getAllWindows()[0], options } = readArguments(args);
+    const filePaths = nextResults.shift() ?? (await chooseFilesInPage(window, options));
     return { canceled: filePaths.length === 0, filePaths };
   },
 
-  /** Without an answer set before, the user keeps the suggested name. */
-  async showSaveDialog(...asked: Asked<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
-    const { defaultPath = "untitled" } = read(asked).options;
-    const [filePath = ""] = answers.shift() ?? [resolve(app.getPath("downloads"), defaultPath)];
+  /** If a test hasn't set a result, the file is saved under the suggested name. */
+  async showSaveDialog(...args: DialogArguments<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
+    const { defaultPath = "untitled" } = readArguments(args).options;
+    const [filePath = ""] = nextResults.shift() ?? [resolve(app.getPath("downloads"), defaultPath)];
     return { canceled: filePath === "", filePath };
   },
 } satisfies Partial<Record<keyof Dialog, unknown>>;

@@ -1,12 +1,13 @@
 import { EventEmitter } from "node:events";
-import { lacking } from "./lacking";
+import { createStrictPrototype } from "./missingMembers";
 
-/** The ground of every class here: an event emitter whose missing members fail by name. */
+/** The base class of all classes that replace Electron's. */
 export class Emitter extends EventEmitter {
-  static named(name: string): typeof Emitter {
-    class Named extends Emitter {}
-    Object.setPrototypeOf(Named.prototype, lacking(name, Emitter.prototype));
-    return Named;
+  /** Creates the base class for Electron's class `name`. Calls of missing members throw an error with this name. */
+  static createClass(name: string): typeof Emitter {
+    class NamedEmitter extends Emitter {}
+    Object.setPrototypeOf(NamedEmitter.prototype, createStrictPrototype(name, Emitter.prototype));
+    return NamedEmitter;
   }
 }
 
@@ -15,8 +16,8 @@ export interface PreventableEvent {
   preventDefault(): void;
 }
 
-/** An event of Electron's, with what else it carries. */
-export function preventable<T extends object>(details?: T): PreventableEvent & T {
+/** Creates the event that listeners receive. `details` contains its additional properties. */
+export function createEvent<T extends object>(details?: T): PreventableEvent & T {
   const event = {
     ...(details as T),
     defaultPrevented: false,
@@ -27,8 +28,8 @@ export function preventable<T extends object>(details?: T): PreventableEvent & T
   return event;
 }
 
-/** A closed window or page still tells that it is, and lets go of its listeners. All else throws. */
-const closedMembers = new Proxy(EventEmitter.prototype, {
+/** As in Electron, a closed window or page only supports `isDestroyed` and the methods for listeners. */
+const DESTROYED_PROTOTYPE = new Proxy(EventEmitter.prototype, {
   get(target, member, receiver) {
     if (member === "isDestroyed") return () => true;
     if (typeof member === "symbol" || member in target) return Reflect.get(target, member, receiver);
@@ -36,6 +37,6 @@ const closedMembers = new Proxy(EventEmitter.prototype, {
   },
 });
 
-export function destroy(emitter: Emitter): void {
-  Object.setPrototypeOf(emitter, closedMembers);
+export function markAsDestroyed(emitter: Emitter): void {
+  Object.setPrototypeOf(emitter, DESTROYED_PROTOTYPE);
 }

@@ -1,4 +1,4 @@
-/** Takes the place of Electron's binary: the same command line, the host in plain Node, Chromium for its pages. */
+// Replaces Electron's binary: has the same command line, runs the main process in Node, and shows pages in Chromium.
 import inspector from "node:inspector";
 import { createRequire, Module } from "node:module";
 import { join, resolve } from "node:path";
@@ -6,7 +6,7 @@ import { app } from "./app";
 import { dialog } from "./dialogs";
 import { Emitter } from "./emitter";
 import { ipcMain } from "./ipcMain";
-import { named } from "./lacking";
+import { failOnMissingMembers } from "./missingMembers";
 import { net } from "./net";
 import { Notification } from "./notification";
 import { safeStorage } from "./safeStorage";
@@ -14,84 +14,88 @@ import { screen } from "./screen";
 import { session } from "./session";
 import { shell } from "./shell";
 import { standIn } from "./standIn";
-import { WebContentsView } from "./view";
 import { webContents } from "./webContents";
+import { WebContentsView } from "./webContentsView";
 import { BrowserWindow } from "./window";
 
-/** A module that Electron refuses before the app is ready. */
-const onceReady = <T extends object>(name: string, members: T): T =>
-  new Proxy(named(name, members), {
+/** As in Electron, some modules throw an error if they are used before the app is ready. */
+const failBeforeReady = <T extends object>(name: string, module: T): T =>
+  new Proxy(failOnMissingMembers(name, module), {
     get(target, member, receiver) {
       if (!app.isReady()) throw new Error(`The '${name}' module can't be used before the app is ready`);
       return Reflect.get(target, member, receiver);
     },
   });
 
-const electron = named("electron", {
+const electron = failOnMissingMembers("electron", {
   app,
-  // The system's own updater. On Linux it only tells that the app quits for one.
-  autoUpdater: new (Emitter.named("autoUpdater"))(),
+  // On Linux, electron-updater uses this only to emit the event "before-quit-for-update".
+  autoUpdater: new (Emitter.createClass("autoUpdater"))(),
   BrowserWindow,
-  dialog: onceReady("dialog", dialog),
+  dialog: failBeforeReady("dialog", dialog),
   ipcMain,
-  Menu: named("Menu", { setApplicationMenu() {}, buildFromTemplate: (items: object[]) => ({ items }) }),
-  net: onceReady("net", net),
+  Menu: failOnMissingMembers("Menu", {
+    setApplicationMenu() {},
+    buildFromTemplate: (items: object[]) => ({ items }),
+  }),
+  net: failBeforeReady("net", net),
   Notification,
-  powerMonitor: new (Emitter.named("powerMonitor"))(),
-  safeStorage: named("safeStorage", safeStorage),
-  screen: onceReady("screen", screen),
-  session: onceReady("session", session),
-  shell: named("shell", shell),
-  webContents: named("webContents", webContents),
+  powerMonitor: new (Emitter.createClass("powerMonitor"))(),
+  safeStorage: failOnMissingMembers("safeStorage", safeStorage),
+  screen: failBeforeReady("screen", screen),
+  session: failBeforeReady("session", session),
+  shell: failOnMissingMembers("shell", shell),
+  webContents: failOnMissingMembers("webContents", webContents),
   WebContentsView,
   standIn,
-  // Only pages have these, and libraries ask for them to learn where they run.
+  // These modules only exist in pages. Libraries read them to find out whether they run in the main process.
   contextBridge: undefined,
   ipcRenderer: undefined,
   webFrame: undefined,
 });
 
-/** What stands before the app's own path is meant for Electron. */
+/** Reads Electron's own options, which are in front of the app's path. */
 function readCommandLine(argv: string[]) {
-  const required: string[] = [];
-  let inspect = false;
-  let next = 0;
-  for (; argv[next]?.startsWith("-"); next++) {
-    if (argv[next] === "-r" || argv[next] === "--require") required.push(argv[++next]);
-    else if (argv[next].startsWith("--inspect")) inspect = true;
+  const requiredFiles: string[] = [];
+  let isInspected = false;
+  let index = 0;
+  for (; argv[index]?.startsWith("-"); index++) {
+    if (argv[index] === "-r" || argv[index] === "--require") requiredFiles.push(argv[++index]);
+    else if (argv[index].startsWith("--inspect")) isInspected = true;
   }
-  return { required, inspect, main: resolve(argv[next] ?? ".") };
+  return { requiredFiles, isInspected, appPath: resolve(argv[index] ?? ".") };
 }
 
 const argv = process.argv.slice(2);
-const { required, inspect, main } = readCommandLine(argv);
-if (inspect) inspector.open(0);
+const { requiredFiles, isInspected, appPath } = readCommandLine(argv);
+if (isInspected) inspector.open(0);
 process.argv = [process.argv[0], ...argv];
 Object.assign(process, {
   type: "browser",
-  // Where an installed app finds the address of its updates.
+  // An installed app reads the address of its updates from `app-update.yml` in this folder.
   resourcesPath: process.env.RESOURCES_FOLDER ?? join(__dirname, "resources"),
 });
 
-type Load = (request: string, ...rest: unknown[]) => unknown;
-const loader = Module as unknown as { _load: Load };
-const load = loader._load;
-loader._load = (request, ...rest) =>
-  request === "electron" ? electron : load.call(Module, request, ...rest);
+type LoadModule = (name: string, ...rest: unknown[]) => unknown;
+const moduleLoader = Module as unknown as { _load: LoadModule };
+const loadModule = moduleLoader._load;
+moduleLoader._load = (name, ...rest) =>
+  name === "electron" ? electron : loadModule.call(Module, name, ...rest);
 
-const require = createRequire(main);
-app.describe(main);
-for (const file of required) require(resolve(file));
-require(main);
+const require = createRequire(appPath);
+app.readPackage(appPath);
+for (const file of requiredFiles) require(resolve(file));
+require(appPath);
 
-// A fault in the running host doesn't end it, as with Electron; one that keeps it from starting does.
-const report = (event: string) => (error: unknown) => {
+// As in Electron, an error doesn't end the main process once it has started. It is logged if the app doesn't handle it.
+const logUnhandledError = (event: string) => (error: unknown) => {
   if (process.listenerCount(event) === 1) console.error(error);
 };
-process.on("uncaughtException", report("uncaughtException"));
-process.on("unhandledRejection", report("unhandledRejection"));
+process.on("uncaughtException", logUnhandledError("uncaughtException"));
+process.on("unhandledRejection", logUnhandledError("unhandledRejection"));
 
-// The page may save something before it goes, or ask about what was typed, which whoever sends a signal may not see.
+// Quitting lets pages save their data. If a page asks about unsaved text instead, nobody may see the question, so the app
+// exits after three seconds.
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"])
   process.on(signal, () => {
     app.quit();

@@ -11,56 +11,68 @@ export interface SecondStart {
   additionalData: unknown;
 }
 
-/** Hands a text to the instance that holds the lock; waits a moment for one that is only just starting. */
-const handOver = `
-const [address, text, pid] = process.argv.slice(1);
-const alive = () => { try { process.kill(Number(pid), 0); return true; } catch { return false; } };
-const attempt = (left) => {
-  const socket = require("node:net").connect(address, () => socket.end(text));
-  socket.on("close", (failed) => { if (!failed) process.exit(0); });
-  socket.on("error", () => (left > 0 && alive() ? setTimeout(attempt, 50, left - 1) : process.exit(1)));
+/** Sends a text to the running instance. Tries for half a second, because that instance may still be starting. */
+const SEND_SCRIPT = `
+const [socketPath, text, pid] = process.argv.slice(1);
+const isRunning = () => { try { process.kill(Number(pid), 0); return true; } catch { return false; } };
+const send = (retries) => {
+  const socket = require("node:net").connect(socketPath, () => socket.end(text));
+  socket.on("close", (hasFailed) => { if (!hasFailed) process.exit(0); });
+  socket.on("error", () => (retries > 0 && isRunning() ? setTimeout(send, 50, retries - 1) : process.exit(1)));
 };
-attempt(10);`;
+send(10);`;
 
 /**
- * One instance a data folder. The file in it tells that somebody holds the lock, the socket whether it still runs:
- * the number of a process alone may have passed to another program.
+ * Returns false if another instance uses the data folder. That instance gets the arguments of this start.
+ *
+ * The lock file contains the process id of the running instance. After a crash, the file is still there, and another
+ * program may have the same process id. So an instance is only running if it accepts connections to its socket.
  */
-export function takeInstanceLock(
+export function acquireInstanceLock(
   dataFolder: string,
-  data: unknown,
-  onSecond: (start: SecondStart) => void,
+  additionalData: unknown,
+  onSecondStart: (start: SecondStart) => void,
 ): boolean {
   mkdirSync(dataFolder, { recursive: true });
-  const file = join(dataFolder, "instance");
-  // Not inside the folder: the path of a socket may have a hundred characters only.
-  const address = join(
+  const lockFile = join(dataFolder, "instance");
+  // The socket isn't in the data folder, because its path can't be longer than about a hundred characters.
+  const socketPath = join(
     tmpdir(),
     `${createHash("sha256").update(dataFolder).digest("hex").slice(0, 24)}.instance`,
   );
-  const own = String(process.pid);
+  const ownPid = String(process.pid);
 
   try {
-    writeFileSync(file, own, { flag: "wx" });
+    writeFileSync(lockFile, ownPid, { flag: "wx" });
   } catch {
-    const second: SecondStart = { argv: process.argv, workingDirectory: process.cwd(), additionalData: data };
-    const holder = readFileSync(file, "utf8");
-    const told = spawnSync(process.execPath, ["-e", handOver, address, JSON.stringify(second), holder]);
-    if (told.status === 0) return false;
-    writeFileSync(file, own);
+    const secondStart: SecondStart = {
+      argv: process.argv,
+      workingDirectory: process.cwd(),
+      additionalData,
+    };
+    const holderPid = readFileSync(lockFile, "utf8");
+    const sender = spawnSync(process.execPath, [
+      "-e",
+      SEND_SCRIPT,
+      socketPath,
+      JSON.stringify(secondStart),
+      holderPid,
+    ]);
+    if (sender.status === 0) return false;
+    writeFileSync(lockFile, ownPid);
   }
 
-  rmSync(address, { force: true });
+  rmSync(socketPath, { force: true });
   const server = createServer({ allowHalfOpen: true }, async (socket) => {
     let text = "";
     for await (const chunk of socket) text += chunk;
     socket.end();
-    onSecond(JSON.parse(text));
+    onSecondStart(JSON.parse(text));
   });
-  server.listen(address).unref();
+  server.listen(socketPath).unref();
   process.once("exit", () => {
-    rmSync(file, { force: true });
-    rmSync(address, { force: true });
+    rmSync(lockFile, { force: true });
+    rmSync(socketPath, { force: true });
   });
   return true;
 }

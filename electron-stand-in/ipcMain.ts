@@ -1,9 +1,12 @@
-import type { IpcMain, IpcMainInvokeEvent } from "electron";
+import type { IpcMain as ElectronIpcMain, IpcMainInvokeEvent } from "electron";
 import { Emitter } from "./emitter";
 
 type Handler = (event: IpcMainInvokeEvent, ...values: unknown[]) => unknown;
 
-class Channels extends Emitter.named("ipcMain") implements Partial<Omit<IpcMain, keyof Emitter>> {
+class IpcMain
+  extends Emitter.createClass("ipcMain")
+  implements Partial<Omit<ElectronIpcMain, keyof Emitter>>
+{
   readonly #handlers = new Map<string, Handler>();
 
   handle(channel: string, handler: Handler) {
@@ -23,4 +26,4 @@ class Channels extends Emitter.named("ipcMain") implements Partial<Omit<IpcMain,
   }
 }
 
-export const ipcMain = new Channels();
+export const ipcMain = new IpcMain();

@@ -1,13 +1,13 @@
 import type { Notification as ElectronNotification, NotificationConstructorOptions } from "electron";
 import { app } from "./app";
-import { Emitter, preventable } from "./emitter";
+import { createEvent, Emitter } from "./emitter";
 
 type Members = Partial<Omit<ElectronNotification, keyof Emitter>>;
 
-/** All that were shown, the newest last. To click one, emit its "click". */
+/** All notifications that were shown, the newest last. Tests emit the event "click" to click one. */
 export const notifications: Notification[] = [];
 
-export class Notification extends Emitter.named("Notification") implements Members {
+export class Notification extends Emitter.createClass("Notification") implements Members {
   static isSupported = () => true;
   readonly title: string;
   readonly body: string;
@@ -20,9 +20,9 @@ export class Notification extends Emitter.named("Notification") implements Membe
   }
   show() {
     notifications.push(this);
-    this.emit("show", preventable());
+    this.emit("show", createEvent());
   }
   close() {
-    this.emit("close", preventable());
+    this.emit("close", createEvent());
   }
 }

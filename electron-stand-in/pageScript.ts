@@ -1,19 +1,20 @@
 import { readFileSync } from "node:fs";
 import { isAbsolute } from "node:path";
-import { pack, unpack } from "./wire";
+import { deserialize, serialize } from "./serialize";
 
-/** How the page calls this process, and how this process calls the page. */
-export const toHost = "__electronToHost";
-export const toPage = "__electronToPage";
+/** The name of the page's global function that sends a message to the main process. */
+export const SEND_TO_MAIN = "__electronToHost";
+/** The name of the page's global object with the functions that the main process calls. */
+export const PAGE_FUNCTIONS = "__electronToPage";
 
-/** The little of a page's globals that the script below needs. */
+/** The page's global objects that `preparePage` uses. The main process is compiled without the browser's types. */
 interface PageGlobals {
   top: unknown;
   document: { createElement(name: string): Element; documentElement: Element };
   console: { error(...values: unknown[]): void; info(text: string): void };
   addEventListener(type: string, listener: () => void): void;
   print(): void;
-  [toHost]?: (message: string) => void;
+  [SEND_TO_MAIN]?: (message: string) => void;
 }
 
 interface Element {
@@ -23,7 +24,7 @@ interface Element {
   remove(): void;
 }
 
-/** A view over the page: its place in the window's pixels and what it would show. */
+/** A view over the page, drawn as a box with a text. Its position and size are in pixels of the window. */
 export interface DrawnView {
   x: number;
   y: number;
@@ -35,57 +36,65 @@ export interface DrawnView {
 type Listener = (event: object, ...values: unknown[]) => void;
 
 /**
- * Runs in each new page before its own scripts and gives the bridge script what it may use.
- * It arrives there as its own source: nothing outside it may be used.
+ * Runs the preload script in each new page, before the page's own scripts, and provides Electron's modules for it. The
+ * page gets this function as source text, so it can't use anything that is defined outside it.
  */
 function preparePage(
   page: PageGlobals,
-  wire: { pack: typeof pack; unpack: typeof unpack },
-  names: { toHost: typeof toHost; toPage: string; platform: string },
-  bridge: (require: (name: string) => unknown, process: object, module: object, exports: object) => void,
+  serializer: { serialize: typeof serialize; deserialize: typeof deserialize },
+  settings: { sendToMain: typeof SEND_TO_MAIN; pageFunctions: string; platform: string },
+  preloadScript: (
+    require: (name: string) => unknown,
+    process: object,
+    module: object,
+    exports: object,
+  ) => void,
 ): void {
   if (page.top !== page) return;
-  const call = page[names.toHost]!;
-  delete page[names.toHost];
-  const tell = (kind: string, ...values: unknown[]) => call(wire.pack([kind, ...values]));
+  const sendToMain = page[settings.sendToMain]!;
+  delete page[settings.sendToMain];
+  const sendMessage = (kind: string, ...values: unknown[]) =>
+    sendToMain(serializer.serialize([kind, ...values]));
 
-  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  const pendingInvokes = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<Listener>>();
-  let lastId = 0;
-  let boxes: Element[] = [];
-  const fromHost = {
-    answer(id: number, text: string) {
-      waiting.get(id)?.resolve(wire.unpack(text));
-      waiting.delete(id);
+  let lastInvokeId = 0;
+  let viewBoxes: Element[] = [];
+  const pageFunctions = {
+    resolveInvoke(id: number, text: string) {
+      pendingInvokes.get(id)?.resolve(serializer.deserialize(text));
+      pendingInvokes.delete(id);
     },
-    async longAnswer(id: number, compressed: string) {
+    async resolveCompressedInvoke(id: number, compressed: string) {
       const bytes = (
         Uint8Array as unknown as { fromBase64(text: string): Uint8Array<ArrayBuffer> }
       ).fromBase64(compressed);
       const text = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("deflate-raw"));
-      fromHost.answer(id, await new Response(text).text());
+      pageFunctions.resolveInvoke(id, await new Response(text).text());
     },
-    refuse(id: number, message: string) {
-      waiting.get(id)?.reject(new Error(message));
-      waiting.delete(id);
+    rejectInvoke(id: number, message: string) {
+      pendingInvokes.get(id)?.reject(new Error(message));
+      pendingInvokes.delete(id);
     },
-    event(channel: string, text: string) {
+    emitEvent(channel: string, text: string) {
       for (const listener of [...(listeners.get(channel) ?? [])]) {
-        listener({ sender: ipcRenderer }, ...(wire.unpack(text) as unknown[]));
+        listener({ sender: ipcRenderer }, ...(serializer.deserialize(text) as unknown[]));
       }
     },
     drawViews(views: DrawnView[], zoomFactor: number) {
-      for (const box of boxes) box.remove();
-      boxes = views.map(({ x, y, width, height, text }) => {
+      for (const box of viewBoxes) box.remove();
+      viewBoxes = views.map(({ x, y, width, height, text }) => {
         const box = page.document.createElement("div");
-        const [left, top, wide, high] = [x, y, width, height].map((length) => `${length / zoomFactor}px`);
+        const [left, top, boxWidth, boxHeight] = [x, y, width, height].map(
+          (length) => `${length / zoomFactor}px`,
+        );
         Object.assign(box.style, {
           position: "fixed",
           zIndex: "2147483647",
           left,
           top,
-          width: wide,
-          height: high,
+          width: boxWidth,
+          height: boxHeight,
           boxSizing: "border-box",
           padding: "12px",
           border: "2px dashed #888",
@@ -98,27 +107,27 @@ function preparePage(
       });
     },
   };
-  Object.defineProperty(page, names.toPage, { value: fromHost });
+  Object.defineProperty(page, settings.pageFunctions, { value: pageFunctions });
 
   const ipcRenderer = {
     invoke: (channel: string, ...values: unknown[]) =>
       new Promise((resolve, reject) => {
-        const id = ++lastId;
-        tell("invoke", id, channel, ...values);
-        waiting.set(id, { resolve, reject });
+        const id = ++lastInvokeId;
+        sendMessage("invoke", id, channel, ...values);
+        pendingInvokes.set(id, { resolve, reject });
       }),
-    send: (channel: string, ...values: unknown[]) => tell("send", channel, ...values),
+    send: (channel: string, ...values: unknown[]) => sendMessage("send", channel, ...values),
     on(channel: string, listener: Listener) {
-      const known = listeners.get(channel) ?? new Set();
-      listeners.set(channel, known.add(listener));
+      const channelListeners = listeners.get(channel) ?? new Set();
+      listeners.set(channel, channelListeners.add(listener));
       return ipcRenderer;
     },
     once(channel: string, listener: Listener) {
-      const first: Listener = (...values) => {
-        ipcRenderer.removeListener(channel, first);
+      const listenerOnce: Listener = (...values) => {
+        ipcRenderer.removeListener(channel, listenerOnce);
         listener(...values);
       };
-      return ipcRenderer.on(channel, first);
+      return ipcRenderer.on(channel, listenerOnce);
     },
     removeListener(channel: string, listener: Listener) {
       listeners.get(channel)?.delete(listener);
@@ -130,40 +139,44 @@ function preparePage(
     },
   };
 
-  /** What passes between bridge script and page is copied; functions become proxies, errors keep their message. */
-  const across = (value: unknown): unknown => {
+  /**
+   * As in Electron, the preload script and the page only exchange copies of values. Functions are called through a
+   * wrapper, and errors only keep their message.
+   */
+  const copyBetweenWorlds = (value: unknown): unknown => {
     if (typeof value === "function") {
       return (...values: unknown[]) => {
         try {
-          return across(value(...values.map(across)));
+          return copyBetweenWorlds(value(...values.map(copyBetweenWorlds)));
         } catch (error) {
-          throw across(error);
+          throw copyBetweenWorlds(error);
         }
       };
     }
     if (typeof value !== "object" || value === null) return value;
     if (value instanceof Promise) {
-      return value.then(across, (error) => {
-        throw across(error);
+      return value.then(copyBetweenWorlds, (error) => {
+        throw copyBetweenWorlds(error);
       });
     }
     if (value instanceof Error) return new Error(value.message);
-    if (Array.isArray(value)) return value.map(across);
+    if (Array.isArray(value)) return value.map(copyBetweenWorlds);
     if (Object.prototype.toString.call(value) !== "[object Object]") return structuredClone(value);
     const copy: Record<string, unknown> = {};
-    for (const key of Object.keys(value)) copy[key] = across((value as Record<string, unknown>)[key]);
+    for (const key of Object.keys(value))
+      copy[key] = copyBetweenWorlds((value as Record<string, unknown>)[key]);
     return copy;
   };
-  const freeze = (value: unknown): unknown => {
+  const deepFreeze = (value: unknown): unknown => {
     if (typeof value !== "object" || value === null || ArrayBuffer.isView(value)) return value;
-    for (const member of Object.values(value)) freeze(member);
+    for (const member of Object.values(value)) deepFreeze(member);
     return Object.freeze(value);
   };
   const contextBridge = {
     exposeInMainWorld(name: string, api: unknown) {
       if (name in page)
         throw new Error("Cannot bind an API on top of an existing property on the window object");
-      Object.defineProperty(page, name, { value: freeze(across(api)), enumerable: true });
+      Object.defineProperty(page, name, { value: deepFreeze(copyBetweenWorlds(api)), enumerable: true });
     },
   };
 
@@ -173,16 +186,16 @@ function preparePage(
     getZoomFactor: () => 1.2 ** zoomLevel,
     setZoomLevel(level: number) {
       zoomLevel = Math.min(8.8, Math.max(-7.6, level));
-      tell("zoom", 1.2 ** zoomLevel);
+      sendMessage("zoom", 1.2 ** zoomLevel);
     },
     setZoomFactor: (factor: number) => webFrame.setZoomLevel(Math.log(factor) / Math.log(1.2)),
   };
 
-  // Chromium's own print dialog would hold up the whole page.
-  page.print = () => page.console.info("Printing needs Electron itself.");
-  page.addEventListener("focus", () => tell("focus", true));
-  page.addEventListener("blur", () => tell("focus", false));
-  tell("new page");
+  // Chromium's print dialog would block the page.
+  page.print = () => page.console.info("The stand-in for Electron doesn't support printing.");
+  page.addEventListener("focus", () => sendMessage("focus", true));
+  page.addEventListener("blur", () => sendMessage("focus", false));
+  sendMessage("new page");
 
   const electron = { ipcRenderer, contextBridge, webFrame };
   const require = (name: string) => {
@@ -190,7 +203,7 @@ function preparePage(
     throw new Error(`module not found: ${name}`);
   };
   const process = {
-    platform: names.platform,
+    platform: settings.platform,
     contextIsolated: true,
     sandboxed: true,
     type: "renderer",
@@ -198,20 +211,24 @@ function preparePage(
   };
   const module = { exports: {} };
   try {
-    bridge(require, process, module, module.exports);
+    preloadScript(require, process, module, module.exports);
   } catch (error) {
     page.console.error("Unable to load preload script", error);
-    tell("preload error", String(error));
+    sendMessage("preload error", String(error));
   }
 }
 
-/** The script for each new page: the above, around the bridge script. */
-export function pageScript(preload: string | undefined): string {
-  const names = JSON.stringify({ toHost, toPage, platform: process.platform });
-  const isLoaded = preload !== undefined && isAbsolute(preload);
-  if (preload && !isLoaded) console.error("preload script must have absolute path.");
-  const bridge = isLoaded ? readFileSync(preload, "utf8") : "";
-  return `(${preparePage})(globalThis, { pack: ${pack}, unpack: ${unpack} }, ${names}, (require, process, module, exports) => {
-${bridge}
+/** Creates the source text that runs in each new page: a call of `preparePage` with the preload script. */
+export function createPageScript(preloadPath: string | undefined): string {
+  const settings = JSON.stringify({
+    sendToMain: SEND_TO_MAIN,
+    pageFunctions: PAGE_FUNCTIONS,
+    platform: process.platform,
+  });
+  const isAbsolutePath = preloadPath !== undefined && isAbsolute(preloadPath);
+  if (preloadPath && !isAbsolutePath) console.error("preload script must have absolute path.");
+  const preloadScript = isAbsolutePath ? readFileSync(preloadPath, "utf8") : "";
+  return `(${preparePage})(globalThis, { serialize: ${serialize}, deserialize: ${deserialize} }, ${settings}, (require, process, module, exports) => {
+${preloadScript}
 });`;
 }

@@ -4,21 +4,21 @@ import { join } from "node:path";
 import type { SafeStorage } from "electron";
 import { app } from "./app";
 
-const algorithm = "aes-256-gcm";
+const ALGORITHM = "aes-256-gcm";
 
-/** A key of its own for each data folder, made at first use. */
-function key(): Buffer {
+/** Each data folder has its own key, which is created on first use. */
+function getOrCreateKey(): Buffer {
   const file = join(app.getPath("userData"), "safe-storage.key");
   try {
     return readFileSync(file);
   } catch {
-    const made = randomBytes(32);
-    writeFileSync(file, made, { mode: 0o600 });
-    return made;
+    const newKey = randomBytes(32);
+    writeFileSync(file, newKey, { mode: 0o600 });
+    return newKey;
   }
 }
 
-async function ready() {
+async function checkIsReady() {
   if (!app.isReady()) throw new Error("safeStorage cannot be used before app is ready");
 }
 
@@ -26,15 +26,15 @@ export const safeStorage = {
   isAsyncEncryptionAvailable: async () => app.isReady(),
   getSelectedStorageBackend: () => "gnome_libsecret" as const,
   async encryptStringAsync(text: string) {
-    await ready();
-    const start = randomBytes(12);
-    const cipher = createCipheriv(algorithm, key(), start);
-    const body = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
-    return Buffer.concat([start, cipher.getAuthTag(), body]);
+    await checkIsReady();
+    const initializationVector = randomBytes(12);
+    const cipher = createCipheriv(ALGORITHM, getOrCreateKey(), initializationVector);
+    const encryptedText = Buffer.concat([cipher.update(text, "utf8"), cipher.final()]);
+    return Buffer.concat([initializationVector, cipher.getAuthTag(), encryptedText]);
   },
   async decryptStringAsync(encrypted: Buffer) {
-    await ready();
-    const decipher = createDecipheriv(algorithm, key(), encrypted.subarray(0, 12));
+    await checkIsReady();
+    const decipher = createDecipheriv(ALGORITHM, getOrCreateKey(), encrypted.subarray(0, 12));
     decipher.setAuthTag(encrypted.subarray(12, 28));
     const result = Buffer.concat([decipher.update(encrypted.subarray(28)), decipher.final()]).toString(
       "utf8",

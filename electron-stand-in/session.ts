@@ -1,7 +1,7 @@
 import type { Session as ElectronSession, PermissionRequest } from "electron";
 import { app } from "./app";
 import { Emitter } from "./emitter";
-import { named } from "./lacking";
+import { failOnMissingMembers } from "./missingMembers";
 import type { WebContents } from "./webContents";
 
 type Members = Partial<Omit<ElectronSession, keyof Emitter | "webRequest">>;
@@ -9,15 +9,15 @@ type RequestHandler = NonNullable<Parameters<ElectronSession["setPermissionReque
 type CheckHandler = NonNullable<Parameters<ElectronSession["setPermissionCheckHandler"]>[0]>;
 type Permission = Parameters<RequestHandler>[1];
 type HeadersListener = Parameters<ElectronSession["webRequest"]["onHeadersReceived"]>[0];
-type HeadersAnswer = Parameters<Parameters<NonNullable<HeadersListener>>[1]>[0];
+type HeadersResponse = Parameters<Parameters<NonNullable<HeadersListener>>[1]>[0];
 
 export interface Header {
   name: string;
   value: string;
 }
 
-/** What a page can ask for, with Chromium's name for it. */
-const permissions: { permission: Permission; mediaType?: "audio" | "video"; name: string }[] = [
+/** The permissions that a page can request. `name` is the permission's name in the DevTools protocol. */
+const PERMISSIONS: { permission: Permission; mediaType?: "audio" | "video"; name: string }[] = [
   { permission: "media", mediaType: "audio", name: "microphone" },
   { permission: "media", mediaType: "video", name: "camera" },
   { permission: "geolocation", name: "geolocation" },
@@ -26,7 +26,7 @@ const permissions: { permission: Permission; mediaType?: "audio" | "video"; name
   { permission: "clipboard-sanitized-write", name: "clipboard-write" },
 ];
 
-class Session extends Emitter.named("session") implements Members {
+class Session extends Emitter.createClass("session") implements Members {
   #requestHandler: RequestHandler | null = null;
   #checkHandler: CheckHandler | null = null;
   #headersListener: HeadersListener = null;
@@ -37,65 +37,65 @@ class Session extends Emitter.named("session") implements Members {
   setPermissionCheckHandler(handler: CheckHandler | null) {
     this.#checkHandler = handler;
   }
-  /** Chromium shows a page no device that nobody has chosen for it, so there is nothing to refuse. */
+  /** Does nothing, because Chromium only shows devices to a page after a user has chosen them. */
   setDevicePermissionHandler() {}
 
-  /** Whether both handlers let a page have something. Without a handler everything is allowed. */
+  /** Returns whether both permission handlers allow a permission. Without handlers, everything is allowed. */
   allows(
-    page: WebContents,
+    webContents: WebContents,
     permission: Permission,
     url: string,
     mediaType?: "audio" | "video",
   ): Promise<boolean> {
     const origin = new URL(url).origin === "null" ? "file:///" : `${new URL(url).origin}/`;
     const request = { isMainFrame: true, requestingUrl: url, securityOrigin: origin };
-    const checked =
-      this.#checkHandler?.(page as never, permission, origin, { ...request, mediaType }) ?? true;
-    if (!checked) return Promise.resolve(false);
+    const isCheckPassed =
+      this.#checkHandler?.(webContents as never, permission, origin, { ...request, mediaType }) ?? true;
+    if (!isCheckPassed) return Promise.resolve(false);
     const details: PermissionRequest = mediaType
       ? ({ ...request, mediaTypes: [mediaType] } as PermissionRequest)
       : request;
-    return new Promise((answer) => {
-      if (this.#requestHandler) this.#requestHandler(page as never, permission, answer, details);
-      else answer(true);
+    return new Promise((resolve) => {
+      if (this.#requestHandler) this.#requestHandler(webContents as never, permission, resolve, details);
+      else resolve(true);
     });
   }
 
-  /** Chromium can't ask when the page does, so it learns the answers before a page loads. */
-  applyPermissions(page: WebContents, url: string): void {
-    for (const { permission, mediaType, name } of permissions) {
-      this.allows(page, permission, url, mediaType)
+  /** Sets the permissions before a page loads, because Chromium can't ask the handlers when the page requests them. */
+  applyPermissions(webContents: WebContents, url: string): void {
+    for (const { permission, mediaType, name } of PERMISSIONS) {
+      this.allows(webContents, permission, url, mediaType)
         .then((isAllowed) => {
           const setting = isAllowed ? "granted" : "denied";
           return app.chromium.devTools.send("Browser.setPermission", { permission: { name }, setting });
         })
-        // The page may have gone meanwhile.
+        // The page may have closed in the meantime.
         .catch(() => {});
     }
   }
 
-  readonly webRequest = named("webRequest", {
-    onHeadersReceived: (first: unknown, second?: unknown) => {
-      this.#headersListener = (second ?? first) as HeadersListener;
+  readonly webRequest = failOnMissingMembers("webRequest", {
+    onHeadersReceived: (filterOrListener: unknown, listener?: unknown) => {
+      this.#headersListener = (listener ?? filterOrListener) as HeadersListener;
     },
   });
 
-  /** The headers that the host wants a page from the network to have, if it wants any. */
+  /** Lets the main process change the headers of a response. Returns undefined if it doesn't change them. */
   async changeHeaders(url: string, statusCode: number, headers: Header[]): Promise<Header[] | undefined> {
     const listener = this.#headersListener;
     if (!listener) return undefined;
     const responseHeaders: Record<string, string[]> = {};
     for (const { name, value } of headers) responseHeaders[name] = [...(responseHeaders[name] ?? []), value];
     const details = { url, statusCode, responseHeaders, method: "GET", resourceType: "mainFrame" };
-    const answer = await new Promise<HeadersAnswer>((respond) => listener(details as never, respond));
-    if (!answer.responseHeaders) return undefined;
-    return Object.entries(answer.responseHeaders).flatMap(([name, values]) =>
+    const response = await new Promise<HeadersResponse>((resolve) => listener(details as never, resolve));
+    if (!response.responseHeaders) return undefined;
+    return Object.entries(response.responseHeaders).flatMap(([name, values]) =>
       [values].flat().map((value) => ({ name, value })),
     );
   }
 }
 
-/** A storage apart from the app's own. Only views use one, and since they load nothing it stays empty. */
+/** A session with its own storage. Only views use partitions. They don't load pages, so the storage is always empty. */
 export class Partition extends Session {
   #userAgent = "";
 
@@ -108,13 +108,13 @@ export class Partition extends Session {
   async clearStorageData() {}
 }
 
-const partitions = new Map<string, Partition>();
+const partitionsByName = new Map<string, Partition>();
 
 export const session = {
   defaultSession: new Session(),
   fromPartition(name: string): Partition {
-    const known = partitions.get(name) ?? new Partition();
-    partitions.set(name, known);
-    return known;
+    const partition = partitionsByName.get(name) ?? new Partition();
+    partitionsByName.set(name, partition);
+    return partition;
   },
 };

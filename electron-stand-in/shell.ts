@@ -1,4 +1,4 @@
-/** The addresses that the host had opened outside; nothing is really started. */
+/** The URLs that the app has opened in the browser or in another program. The stand-in doesn't really open them. */
 export const openedLinks: string[] = [];
 
 export const shell = {

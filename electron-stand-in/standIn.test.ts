@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { named } from "./lacking";
-import { pack, unpack } from "./wire";
+import { failOnMissingMembers } from "./missingMembers";
+import { deserialize, serialize } from "./serialize";
 
-test("a channel carries what a structured clone can hold, and refuses the rest", () => {
+test("channels support dates, bytes, maps and sets, but no functions or files", () => {
   const value = {
     note: undefined,
     rate: Number.NaN,
@@ -11,17 +11,19 @@ test("a channel carries what a structured clone can hold, and refuses the rest",
     rows: [undefined, null, new Map([["a", new Set([1])]])],
     plain: { text: '"quoted"\u2028₹', list: [1, true] },
   };
-  expect(unpack(pack(value))).toStrictEqual(value);
-  expect(unpack(pack(value.plain))).toStrictEqual(value.plain);
-  for (const refused of [() => {}, new Blob(["a file"])])
-    expect(() => pack({ refused })).toThrow("could not be cloned");
+  expect(deserialize(serialize(value))).toStrictEqual(value);
+  expect(deserialize(serialize(value.plain))).toStrictEqual(value.plain);
+  for (const unsupported of [() => {}, new Blob(["a file"])])
+    expect(() => serialize({ unsupported })).toThrow("could not be cloned");
 });
 
-test("a member that the stand-in lacks fails by its name, however deep", () => {
-  const shell = named("shell", { openExternal: () => "opened" }) as unknown as typeof Electron.shell;
+test("calling a missing member throws an error with its full name", () => {
+  const shell = failOnMissingMembers("shell", {
+    openExternal: () => "opened",
+  }) as unknown as typeof Electron.shell;
   expect(shell.openExternal("https://example.com")).toBe("opened");
   expect(() => shell.beep()).toThrow("has no shell.beep.");
-  const electron = named("electron", {}) as unknown as typeof Electron.CrossProcessExports;
+  const electron = failOnMissingMembers("electron", {}) as unknown as typeof Electron.CrossProcessExports;
   expect(() => electron.desktopCapturer.getSources({ types: [] })).toThrow(
     "electron.desktopCapturer.getSources",
   );

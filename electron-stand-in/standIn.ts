@@ -3,7 +3,7 @@ import { answerNextDialog } from "./dialogs";
 import { notifications } from "./notification";
 import { openedLinks } from "./shell";
 
-/** What tests script and read, and the one thing that a real Electron doesn't have. */
+/** Functions and data for tests. Electron's own module doesn't have this property. */
 export const standIn = {
   answerNextDialog,
   notifications,
@@ -11,5 +11,5 @@ export const standIn = {
   isFlashing: () => [...app.windows].some((window) => window.isFlashing),
 };
 
-/** For the tests: `({ standIn }: ElectronStandIn) => …`. */
+/** Electron's module in tests: `electron.evaluate((electron) => (electron as ElectronStandIn).standIn.openedLinks)`. */
 export type ElectronStandIn = typeof import("electron") & { standIn: typeof standIn };

@@ -1,18 +1,18 @@
 import type { WebContents as ElectronWebContents } from "electron";
-import { destroy, Emitter, preventable } from "./emitter";
+import { createEvent, Emitter, markAsDestroyed } from "./emitter";
 import { session } from "./session";
 
 type Members = Partial<Omit<ElectronWebContents, keyof Emitter | "session" | "mainFrame">>;
 type OpenHandler = Parameters<ElectronWebContents["setWindowOpenHandler"]>[0];
 
-const pages = new Map<number, WebContents>();
+const allWebContents = new Map<number, WebContents>();
 let lastId = 0;
 
-/** What every page has, whether a window shows it or a view stands for it. */
-export class WebContents extends Emitter.named("webContents") implements Members {
+/** The common base class for the web contents of windows and views. */
+export class WebContents extends Emitter.createClass("webContents") implements Members {
   readonly id = ++lastId;
   readonly session;
-  /** Chromium's name for the page. */
+  /** Chromium's id for the page. Empty for views, and until the page has opened. */
   targetId = "";
   protected url = "";
   #openHandler: OpenHandler = () => ({ action: "deny" });
@@ -20,7 +20,7 @@ export class WebContents extends Emitter.named("webContents") implements Members
   constructor(partition: string | undefined) {
     super();
     this.session = partition ? session.fromPartition(partition) : session.defaultSession;
-    pages.set(this.id, this);
+    allWebContents.set(this.id, this);
   }
 
   getURL() {
@@ -36,36 +36,37 @@ export class WebContents extends Emitter.named("webContents") implements Members
     this.#openHandler = handler;
   }
 
-  /** A link wants a window. */
+  /** Called when the page opens a URL in a new window. The main process decides what happens. */
   opens(url: string, frameName = "") {
     const referrer = { url: this.url, policy: "default" } as const;
-    const answer = this.#openHandler({
+    const response = this.#openHandler({
       url,
       frameName,
       features: "",
       disposition: "foreground-tab",
       referrer,
     });
-    if (answer.action === "allow") throw new Error("The stand-in for Electron opens no window for a link.");
+    if (response.action === "allow")
+      throw new Error("The stand-in for Electron doesn't support new windows for links.");
   }
 
-  /** Whether the host lets the page lead itself elsewhere. */
+  /** Returns whether the main process lets the page open another URL. */
   protected canNavigate(url: string): boolean {
-    const event = preventable({ url, isMainFrame: true, isSameDocument: false });
+    const event = createEvent({ url, isMainFrame: true, isSameDocument: false });
     this.emit("will-navigate", event, url);
     return !event.defaultPrevented;
   }
 
-  /** The page is gone. */
-  end() {
-    pages.delete(this.id);
+  destroy() {
+    allWebContents.delete(this.id);
     this.emit("destroyed");
-    destroy(this);
+    markAsDestroyed(this);
   }
 }
 
 export const webContents = {
-  fromId: (id: number) => pages.get(id),
-  getAllWebContents: () => [...pages.values()],
-  fromDevToolsTargetId: (targetId: string) => [...pages.values()].find((page) => page.targetId === targetId),
+  fromId: (id: number) => allWebContents.get(id),
+  getAllWebContents: () => [...allWebContents.values()],
+  fromDevToolsTargetId: (targetId: string) =>
+    [...allWebContents.values()].find((contents) => contents.targetId === targetId),
 };

@@ -5,16 +5,16 @@ import type {
 } from "electron";
 import { app } from "./app";
 import type { DevTools } from "./chromium";
-import { destroy, Emitter, preventable } from "./emitter";
+import { createEvent, Emitter, markAsDestroyed } from "./emitter";
 import { hasDisplay } from "./machine.mjs";
-import { WindowPage } from "./page";
 import { measureScreen, screen } from "./screen";
-import { ContentView } from "./view";
 import type { WebContents } from "./webContents";
+import { ContentView } from "./webContentsView";
+import { WindowWebContents } from "./windowWebContents";
 
 type Members = Partial<Omit<ElectronBrowserWindow, keyof Emitter | "webContents" | "contentView">>;
 
-function withinScreen(bounds: Rectangle, screen: Rectangle): Rectangle {
+function fitToScreen(bounds: Rectangle, screen: Rectangle): Rectangle {
   const width = Math.min(bounds.width, screen.width);
   const height = Math.min(bounds.height, screen.height);
   const x = Math.max(screen.x, Math.min(bounds.x, screen.x + screen.width - width));
@@ -22,19 +22,19 @@ function withinScreen(bounds: Rectangle, screen: Rectangle): Rectangle {
   return { x, y, width, height };
 }
 
-/** A window. Its state is kept here, since there may be no desktop to ask; Chromium's follows. */
-export class BrowserWindow extends Emitter.named("BrowserWindow") implements Members {
-  static #focused: BrowserWindow | null = null;
+/** Stores the window's state itself, because there may be no display. Chromium's window gets the same state. */
+export class BrowserWindow extends Emitter.createClass("BrowserWindow") implements Members {
+  static #focusedWindow: BrowserWindow | null = null;
   static getAllWindows = () => [...app.windows];
-  static getFocusedWindow = () => BrowserWindow.#focused;
+  static getFocusedWindow = () => BrowserWindow.#focusedWindow;
   static fromId = (id: number) => [...app.windows].find((window) => window.id === id) ?? null;
-  static fromWebContents = (page: WebContents) =>
-    [...app.windows].find((window) => window.webContents === page) ?? null;
+  static fromWebContents = (webContents: WebContents) =>
+    [...app.windows].find((window) => window.webContents === webContents) ?? null;
 
   readonly id: number;
   readonly contentView: ContentView;
   isFlashing = false;
-  readonly #page: WindowPage;
+  readonly #webContents: WindowWebContents;
   #bounds: Rectangle;
   #minimumSize: [number, number];
   #isVisible: boolean;
@@ -45,33 +45,34 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super();
     const { width = 800, height = 600, minWidth = 0, minHeight = 0, webPreferences = {} } = options;
-    const area = screen.getPrimaryDisplay().workArea;
-    const { x = Math.round((area.width - width) / 2), y = Math.round((area.height - height) / 2) } = options;
+    const workArea = screen.getPrimaryDisplay().workArea;
+    const { x = Math.round((workArea.width - width) / 2), y = Math.round((workArea.height - height) / 2) } =
+      options;
     this.#bounds = { x, y, width, height };
     this.#minimumSize = [minWidth, minHeight];
     this.#isVisible = options.show !== false;
-    this.#page = new WindowPage(this, webPreferences);
-    this.contentView = new ContentView(this.#page);
-    this.id = this.#page.id;
+    this.#webContents = new WindowWebContents(this, webPreferences);
+    this.contentView = new ContentView(this.#webContents);
+    this.id = this.#webContents.id;
     app.windows.add(this);
-    app.emit("web-contents-created", preventable(), this.#page);
-    app.emit("browser-window-created", preventable(), this);
+    app.emit("web-contents-created", createEvent(), this.#webContents);
+    app.emit("browser-window-created", createEvent(), this);
     if (this.#isVisible) this.focus();
   }
 
   get webContents() {
-    return this.#page;
+    return this.#webContents;
   }
   loadURL(url: string) {
-    return this.#page.loadURL(url);
+    return this.#webContents.loadURL(url);
   }
   loadFile(file: string) {
-    return this.#page.loadFile(file);
+    return this.#webContents.loadFile(file);
   }
-  pageLoaded() {
+  handleLoadedPage() {
     if (this.#isReady) return;
     this.#isReady = true;
-    this.emit("ready-to-show", preventable());
+    this.emit("ready-to-show", createEvent());
   }
 
   getBounds(): Rectangle {
@@ -83,7 +84,7 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
   setBounds(bounds: Partial<Rectangle>) {
     this.#bounds = { ...this.#bounds, ...bounds };
     this.#isMaximized = false;
-    this.#changed("resize");
+    this.#applyChange("resize");
   }
   getSize() {
     const { width, height } = this.getBounds();
@@ -112,7 +113,7 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     return this.#isMaximized && !this.#isMinimized;
   }
   isFocused() {
-    return BrowserWindow.#focused === this;
+    return BrowserWindow.#focusedWindow === this;
   }
 
   show() {
@@ -130,14 +131,14 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
   }
   focus() {
     if (!this.#isVisible || this.#isMinimized || this.isFocused()) return;
-    BrowserWindow.#focused?.blur();
-    BrowserWindow.#focused = this;
-    if (hasDisplay) this.#page.bringToFront();
+    BrowserWindow.#focusedWindow?.blur();
+    BrowserWindow.#focusedWindow = this;
+    if (hasDisplay) this.#webContents.bringToFront();
     this.emit("focus");
   }
   blur() {
     if (!this.isFocused()) return;
-    BrowserWindow.#focused = null;
+    BrowserWindow.#focusedWindow = null;
     this.emit("blur");
   }
   flashFrame(isFlashing: boolean) {
@@ -147,43 +148,43 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     if (this.#isMinimized) return;
     this.#isMinimized = true;
     this.blur();
-    this.#changed("minimize");
+    this.#applyChange("minimize");
   }
   restore() {
     if (!this.#isMinimized) return this.unmaximize();
     this.#isMinimized = false;
-    this.#changed("restore");
+    this.#applyChange("restore");
     this.focus();
   }
   maximize() {
     if (this.#isMaximized) return;
     this.#isMaximized = true;
-    this.#changed("maximize");
+    this.#applyChange("maximize");
   }
   unmaximize() {
     if (!this.#isMaximized) return;
     this.#isMaximized = false;
-    this.#changed("unmaximize");
+    this.#applyChange("unmaximize");
   }
 
-  /** The user came to the window, or left it for another program's. */
-  userFocused(isFocused: boolean) {
+  /** Called when the user switches to this window, or from it to another one. */
+  handleUserFocus(isFocused: boolean) {
     if (!hasDisplay) return;
     if (isFocused) this.focus();
     else this.blur();
   }
 
-  #changed(event: string) {
-    this.#page
-      .devTools()
-      .then((devTools) => this.place(devTools))
-      // Closed meanwhile.
+  #applyChange(event: string) {
+    this.#webContents
+      .getDevTools()
+      .then((devTools) => this.applyBounds(devTools))
+      // The window may have closed in the meantime.
       .catch(() => {});
     this.emit(event);
   }
 
-  /** Gives Chromium's window the place and size that this one has. */
-  async place(devTools: DevTools): Promise<void> {
+  /** Gives Chromium's window the position and size that are stored here. */
+  async applyBounds(devTools: DevTools): Promise<void> {
     const { windowId } = await devTools.send("Browser.getWindowForTarget");
     if (this.#isMinimized) {
       await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
@@ -191,35 +192,35 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     }
     if (hasDisplay) {
       await measureScreen(devTools);
-      this.#bounds = withinScreen(this.#bounds, screen.getPrimaryDisplay().workArea);
+      this.#bounds = fitToScreen(this.#bounds, screen.getPrimaryDisplay().workArea);
     }
     const { x: left, y: top, width, height } = this.getBounds();
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { left, top } });
-    // The frame that Chromium may add doesn't count: the window has none of its own.
+    // The size is without the frame that Chromium may add, because the app's window has no frame.
     await devTools.send("Browser.setContentsSize", { windowId, width, height });
-    this.#page.resized();
+    this.#webContents.fitToWindow();
   }
 
   async close() {
-    const event = preventable();
+    const event = createEvent();
     this.emit("close", event);
     if (event.defaultPrevented) return;
-    const leaves = await this.#page.leave();
-    // A second press may have come meanwhile.
-    if (leaves && !this.isDestroyed()) this.destroy();
+    const canClose = await this.#webContents.dispatchBeforeUnload();
+    // A second call may have closed the window in the meantime.
+    if (canClose && !this.isDestroyed()) this.destroy();
   }
-  /** The desktop's own button, or Chromium's end, asks nobody. */
-  closedByUser() {
-    this.emit("close", preventable());
+  /** Called when Chromium has closed the page, for example with the desktop's close button. The app can't prevent it. */
+  handleClosedPage() {
+    this.emit("close", createEvent());
     this.destroy();
   }
   destroy() {
     if (!app.windows.delete(this)) return;
-    if (this.isFocused()) BrowserWindow.#focused = null;
-    this.#page.end();
-    destroy(this);
+    if (this.isFocused()) BrowserWindow.#focusedWindow = null;
+    this.#webContents.destroy();
+    markAsDestroyed(this);
     this.emit("closed");
-    app.windowClosed();
+    app.handleClosedWindow();
   }
 }
