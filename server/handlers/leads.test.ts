@@ -57,6 +57,7 @@ test("a client that was a lead keeps its contact person, and who works on it whi
   const person = { mobile: "098765 43210", email: "anoop@silk.example", assignedTo: bina.user.id };
   const lead = () => add("Anoop Varghese", { ...person, city: "Kochi" });
   const [first, second] = [await lead(), await lead()];
+  expect(first.mobile).toBe("+919876543210");
   const converted = async ({ id }: typeof first) => {
     const { convertedClientId } = await call("leads.convertToClient", { id, ...business });
     const { items } = await call("clientAssignees.list", { clientId: convertedClientId! });

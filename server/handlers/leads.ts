@@ -23,6 +23,7 @@ function personOf({ unrestricted }: Firm, { contactPersonName, email, mobile, as
   return {
     contactName: contactPersonName,
     email,
+    // Earlier versions stored the number as it was typed.
     mobile: mobile && (normalizeMobileNumber(mobile) ?? mobile),
     assignedTo: assignee && canSignIn(assignee) ? assignedTo : undefined,
   };

@@ -12,6 +12,7 @@ import {
   integer,
   itemsSchema,
   madeOf,
+  mobile,
   object,
   oneOf,
   text,
@@ -29,7 +30,7 @@ const leadFields = {
   businessEntity: text({ max: 100 }).optional(),
   /** The country's code, such as "IN", not "+91". */
   mobileCountryCode: text({ max: 5 }).default("IN"),
-  mobile: text({ max: 20 }).optional(),
+  mobile: mobile({ max: 20 }).optional(),
   email: email(320).optional(),
   referredBy: text({ max: 200 }).optional(),
   source: text({ max: 100 }).optional(),
