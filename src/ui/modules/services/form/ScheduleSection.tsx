@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import type { ServiceDueTiming } from "@/contract/constants/services";
+import type { ScheduleOverride } from "@/contract/services";
 import { lastDayFor, type PeriodDays, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
@@ -31,15 +32,18 @@ interface ScheduleSectionProps {
   periods: readonly SchedulePeriod[];
   /** The days that periods have of their own. */
   overrides: ReadonlyMap<string, PeriodDays>;
+  /** Those of them that are stored. */
+  stored?: readonly ScheduleOverride[];
   /** Stands in place of the periods until the stored days are known. */
   instead?: ReactNode;
 }
 
 /** When each period of this financial year is due, with days that can be typed. */
 export function ScheduleSection({
-  form: { values, set },
+  form: { before, values, set },
   periods,
   overrides,
+  stored,
   instead,
 }: ScheduleSectionProps) {
   const dueTiming = timingIn(values);
@@ -85,7 +89,7 @@ export function ScheduleSection({
           <Button
             size="sm"
             disabled={periods.length === 0 || !!instead}
-            onClick={() => set(likeTheFirst(values, periods))}
+            onClick={() => set(likeTheFirst(values, periods, before))}
           >
             Apply first row to all
           </Button>
@@ -117,7 +121,8 @@ export function ScheduleSection({
                   onClick={({ currentTarget }) => currentTarget.select()}
                   onChange={({ target }) => {
                     const typed = target.value;
-                    flushSync(() => set((now) => withDay(now, periods, period.key, name, typed)));
+                    const day = { key: period.key, name, typed };
+                    flushSync(() => set((now) => withDay(now, periods, day, before, stored)));
                     // It has become the 1st, but may be the beginning of "07".
                     if (typed === "0") target.select();
                   }}

@@ -178,6 +178,7 @@ function ServiceForm({ service }: { service?: Service }) {
               form={form}
               periods={periods}
               overrides={overrides}
+              stored={schedule.data}
               instead={service && !schedule.data && <QueryState query={schedule} noun="the schedule" />}
             />
           )}

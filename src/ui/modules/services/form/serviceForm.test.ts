@@ -91,7 +91,7 @@ test("all periods take the first one's days", () => {
   const stored = [{ periodKey: "2026-07", startDay: 4, targetDueDay: 21, endDay: 30 }];
   const applied = (days: typeof form.days) => {
     const { values, periods } = periodsWith(stored, { days });
-    const { sent } = periodsWith(stored, likeTheFirst(values, periods));
+    const { sent } = periodsWith(stored, likeTheFirst(values, periods, before));
     expect(sent).toHaveLength(12);
     return new Set(sent.map(({ periodKey, ...given }) => JSON.stringify(given)));
   };
@@ -101,15 +101,31 @@ test("all periods take the first one's days", () => {
   );
 });
 
-test("a day that is emptied in every period is gone from the service", () => {
-  const yearly = { ...form, frequency: "Yearly" as const };
-  const { periods } = periodsWith([], yearly);
-  const emptied = withDay(yearly, periods, "2026", "targetDueDay", "");
-  expect(changesSince(before, { ...form, ...emptied })).toEqual({ targetDueDay: null });
-  expect(periodsWith([], { ...yearly, ...emptied }).periods[0].targetDate).toBeNull();
+/** The form after target days were typed into periods, one after the other. */
+function typeDays(values: typeof form, typed: Record<string, string>, stored: ScheduleOverride[] = []) {
+  let now = values;
+  for (const [key, day] of Object.entries(typed)) {
+    const { periods } = periodsWith(stored, now);
+    now = { ...now, ...withDay(now, periods, { key, name: "targetDueDay", typed: day }, before, stored) };
+  }
+  return now;
+}
 
-  const monthly = withDay(form, periodsWith([], {}).periods, "2026-04", "targetDueDay", "");
-  expect(changesSince(before, { ...form, ...monthly })).toEqual({});
+test("a day that is emptied in every period is gone from the service, until it is typed again", () => {
+  const yearly = { ...form, frequency: "Yearly" as const };
+  const emptied = typeDays(yearly, { "2026": "" });
+  expect(changesSince(yearly, emptied)).toEqual({ targetDueDay: null });
+  expect(periodsWith([], emptied).periods[0].targetDate).toBeNull();
+  expect(changesSince(yearly, typeDays(emptied, { "2026": "7" }))).toEqual({});
+
+  expect(changesSince(before, typeDays(form, { "2026-04": "" }))).toEqual({});
+});
+
+test("days that are typed back don't count as typed", () => {
+  const stored = [{ periodKey: "2026-05", startDay: 3, targetDueDay: 9 }];
+  const typed = typeDays(form, { "2026-04": "6", "2026-05": "" }, stored);
+  expect(typed.days).toEqual({ "2026-04": { targetDueDay: 6 }, "2026-05": { targetDueDay: null } });
+  expect(typeDays(typed, { "2026-05": "9", "2026-04": "5" }, stored)).toEqual(form);
 });
 
 test("a typed day is one that the period can be due on", () => {

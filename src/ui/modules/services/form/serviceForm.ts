@@ -1,4 +1,5 @@
 import type { ScheduleOverride, Service } from "@/contract/services";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 import {
   DAY_NAMES,
   type DayName,
@@ -80,15 +81,18 @@ export function overridesOf(stored: readonly ScheduleOverride[] = [], typed: Ser
   return overrides;
 }
 
+/** The days of all periods that have none of their own. */
+const daysOf = ({ startDay, targetDueDay, endDay }: ServiceDays) =>
+  givenIn({ startDay: startDay ?? 1, targetDueDay, endDay });
+
 /** The periods of this financial year as the form has them. */
 export function periodsOf(
-  { isRecurring, frequency, startDay, targetDueDay, endDay, ...values }: ServiceForm,
+  { isRecurring, frequency, ...values }: ServiceForm,
   overrides: ReadonlyMap<string, PeriodDays>,
   today: string,
 ): SchedulePeriod[] {
   if (!isRecurring) return [];
-  const days = givenIn({ startDay: startDay ?? 1, targetDueDay, endDay });
-  return generateSchedule({ frequency, dueTiming: timingIn(values), ...days }, today, overrides);
+  return generateSchedule({ frequency, dueTiming: timingIn(values), ...daysOf(values) }, today, overrides);
 }
 
 /** Only what the user touched: other periods stay as they are stored, also where somebody else changes them now. */
@@ -99,27 +103,45 @@ export const touchedIn = (
 ): ScheduleOverride[] =>
   periods.flatMap(({ key }) => (days[key] ? [{ periodKey: key, ...overrides.get(key) }] : []));
 
-/** With days typed into periods. One that is emptied in all of them is no day of the service any more either. */
-function withTyped(days: ServiceForm["days"], periods: readonly SchedulePeriod[]): Partial<ServiceForm> {
-  const emptied = DAY_NAMES.filter((name) => periods.every(({ key }) => days[key]?.[name] === null));
-  return { ...Object.fromEntries(emptied.map((name) => [name, null])), days };
+type ServiceDays = Pick<ServiceForm, DayName>;
+
+/** With days typed into periods. While one is empty in all of them, it is no day of the service any more either. */
+function withTyped(
+  days: ServiceForm["days"],
+  periods: readonly SchedulePeriod[],
+  before: ServiceDays,
+): Partial<ServiceForm> {
+  const ofService = DAY_NAMES.flatMap((name) => {
+    const emptied = periods.filter(({ key }) => days[key]?.[name] === null);
+    if (emptied.length === periods.length) return [[name, null]];
+    return emptied.length === 0 ? [[name, before[name]]] : [];
+  });
+  return { ...Object.fromEntries(ofService), days };
 }
 
-export const withDay = (
+/** With a day typed into a period. Once all typed days are again those from before, nothing counts as typed. */
+export function withDay(
   { days, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
-  key: string,
-  name: DayName,
-  typed: string,
-) => withTyped({ ...days, [key]: { ...days[key], [name]: dayIn(typed, lastDayFor(frequency)) } }, periods);
+  { key, name, typed }: { key: string; name: DayName; typed: string },
+  before: ServiceDays,
+  stored: readonly ScheduleOverride[] = [],
+) {
+  const changed = { ...days, [key]: { ...days[key], [name]: dayIn(typed, lastDayFor(frequency)) } };
+  const isTypedBack = Object.entries(changed).every(([period, typedDays]) => {
+    const shown = stored.find(({ periodKey }) => periodKey === period) ?? daysOf(before);
+    return isSameValue({ ...shown, ...typedDays }, shown);
+  });
+  return withTyped(isTypedBack ? {} : changed, periods, before);
+}
 
 /** All periods with the days of the first. */
-export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[]) {
+export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[], before: ServiceDays) {
   const [first] = periods;
   const copied = Object.fromEntries(
     DAY_NAMES.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
   );
-  return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods);
+  return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods, before);
 }
 
 /** A day as somebody types it, or none. */
