@@ -31,6 +31,9 @@ test("an update only has the changed fields, and clears each with its default va
     din: "",
     email: null,
   });
+  // Typed, and deleted again.
+  const empty = initialValues(contact);
+  expect(changedFields(contact, empty, { ...empty, din: " ", email: " " })).toEqual({});
 });
 
 test("a new record only has the fields that were filled in", () => {

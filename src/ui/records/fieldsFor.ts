@@ -1,4 +1,5 @@
 import type { OperationId, RendererInput } from "@/contract/registry";
+import { isSameValue } from "@/rules/changes/mergeChanges";
 import type { EditedValues } from "./mergeStoredChanges";
 
 declare const formValue: unique symbol;
@@ -104,6 +105,10 @@ function trimValue(name: string, value: unknown): unknown {
   return Object.fromEntries(parts.filter(([, partValue]) => !isEmpty(partValue)));
 }
 
+/** Whether two forms have the same values once they are sent. */
+export const haveSameContent = (one: unknown, other: unknown) =>
+  isSameValue(trimValue("", one), trimValue("", other));
+
 const trimmedEntries = (fields: Fields, values: Record<string, unknown>) =>
   Object.keys(fields).map((name) => [name, trimValue(name, values[name])] as const);
 
@@ -116,9 +121,8 @@ export function changedFields<F extends Fields>(
   before: Record<string, unknown>,
   values: Record<string, unknown>,
 ): ChangesOf<F> {
-  const oldValues = Object.fromEntries(trimmedEntries(fields, before));
   const changed = trimmedEntries(fields, values).filter(
-    ([name, value]) => JSON.stringify(value) !== JSON.stringify(oldValues[name]),
+    ([name, value]) => !isSameValue(value, trimValue(name, before[name])),
   );
   const emptyValue = (name: string) => ((fields[name] as unknown) === null ? null : "");
   return Object.fromEntries(

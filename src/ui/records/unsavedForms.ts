@@ -1,10 +1,10 @@
-import { isSameValue } from "@/rules/changes/mergeChanges";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { DRAFTS_TAB_ID } from "@/ui/navigation/useDraft";
+import { haveSameContent } from "./fieldsFor";
 
 const isForm = (state: unknown): state is { before: unknown; values: unknown } =>
   typeof state === "object" && state !== null && "before" in state;
-const isChangedForm = (state: unknown) => isForm(state) && !isSameValue(state.before, state.values);
+const isChangedForm = (state: unknown) => isForm(state) && !haveSameContent(state.before, state.values);
 
 /** Returns the titles of the open pages with unsaved forms. With `tabId`, only that page is checked. */
 export function listUnsavedFormTitles(tabId?: string): string[] {
