@@ -175,7 +175,7 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
   put("secClass", cls);
   put("transferor", lodged.holder);
   // The securities leave this folio: it is never another holder's than the transferor's.
-  if (norm(draft.transferor) === norm(lodged.holder)) put("folioFrom", lodged.folio);
+  if (norm(draft.transferor) === norm(lodged.holder)) follow("folioFrom", lodged.folio);
   follow("fv", faceToGive(ctx, draft));
 }
 
@@ -377,7 +377,13 @@ export const TRANSFER: RegisterDef = {
     if (changed === "certNo") fillFromCertificate(draft, helpers);
     if (changed === "transferor") {
       clear("folioFrom");
-      fillFolio(draft, "folioFrom", draft.transferor, folioOf(ctx, transferorOf(draft), draft), helpers);
+      const lodged = lodgedWith(ctx, draft);
+      // A transferor may have several folios, such as a joint one. The certificate belongs to one of them.
+      const known =
+        lodged && norm(lodged.holder) === norm(draft.transferor)
+          ? lodged.folio
+          : folioOf(ctx, transferorOf(draft), draft);
+      fillFolio(draft, "folioFrom", draft.transferor, known, helpers);
     }
     if (changed === "transferee" || changed === "transfereeName") fillFromTransferee(draft, changed, helpers);
     secAutofill(draft, changed, helpers);

@@ -246,6 +246,8 @@ test.each([
   ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "", distFrom: "1" }],
   ["transfer", { qty: "60", transferor: "Asha", folioFrom: "2" }, undefined, { distFrom: "", distTo: "" }],
   ["transfer", { certNo: "12", transferor: "" }, undefined, { transferor: "", folioFrom: "" }],
+  ["transfer", { certNo: "1J", transferor: "Asha" }, undefined, { folioFrom: "1J" }],
+  ["transfer", { transferor: "Dev", certNo: "1U" }, undefined, { folioFrom: "" }],
   ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
   ["transfer", { transferor: "Ravi" }, SALE, { folioFrom: "" }],
   ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
@@ -272,7 +274,12 @@ test.each([
     { distTo: "36" },
   ],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
-  const ctx = createRulesContext({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
+  const otherFolios = [
+    { ...UNNUMBERED, ...JOINT, allottee: "Asha", folio: "1J", certNo: "1J" },
+    { ...UNNUMBERED, allottee: "Dev", certNo: "1U" },
+  ];
+  const allot = [...TWO_HOLDERS, UNNUMBERED, ...otherFolios];
+  const ctx = createRulesContext({ allot, classes: CLASSES });
   const draft = typedInto(register, typed, ctx, saved);
   expect(Object.keys(filled).map((key) => draft[key] ?? "")).toEqual(Object.values(filled));
 });
