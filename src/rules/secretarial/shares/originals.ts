@@ -80,10 +80,11 @@ export function originalOf(
       use.entry.id !== entry.id &&
       (use.date < own.date || (use.date === own.date && (place < 0 || index < place))),
   );
-  const placeOf = (id: string | undefined) => earlier.findIndex((use) => use.entry.id === id);
   // What came before a duplicate took the certificate that it replaces.
-  const before = earlier.slice(placeOf(recId) + 1);
-  const transfers = certificate.transfers.filter(({ r }) => placeOf(r.id) >= 0);
+  const before = earlier.slice(earlier.findIndex((use) => use.entry.id === recId) + 1);
+  // A set, because thousands of transfers may have the same certificate number, such as "Demat".
+  const earlierIds = new Set(earlier.map((use) => use.entry.id));
+  const transfers = certificate.transfers.filter(({ r }) => earlierIds.has(r.id));
   const { holder, folio } = stateOf({ ...certificate, transfers });
 
   const takenBy = (kind: Use["kind"], uses: readonly Use[]) =>
