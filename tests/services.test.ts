@@ -129,3 +129,20 @@ test("a catalogue comes in from the firm's own workbook, and several services ch
     "PF Return: Active",
   ]);
 });
+
+test("a period's day that a colleague has set meanwhile is replaced only when the user saves again", async () => {
+  const { items } = await owner.call("services.list", {});
+  const { id: serviceId } = items.find(({ name }) => name === "Labour Return")!;
+  await page.getByRole("tab", { name: "All" }).click();
+  await page.getByRole("row", { name: "Labour Return" }).click();
+  await button("Edit").click();
+  await page.getByLabel("Target Day, Apr 2026").fill("9");
+  const april = { periodKey: "2026-04", targetDueDay: 12, endDay: 20 };
+  await owner.call("services.saveSchedule", { serviceId, overrides: [april] });
+  await button("Save Changes").click();
+  await page.getByText(/A colleague has saved Target Day 12 for Apr 2026.* meanwhile/).waitFor();
+  await button("Save Changes").click();
+  await page.getByText("Labour Return was updated.").waitFor();
+  const { overrides } = await owner.call("services.getSchedule", { serviceId });
+  expect(overrides).toEqual([{ ...april, targetDueDay: 9 }]);
+});

@@ -101,6 +101,29 @@ test("the day that most periods of the year have is the service's own, and the o
   expect(await save([march], alike)).toEqual([{ startDay: 2, ...alike }, []]);
 });
 
+test("a day that a colleague has set since it was read is replaced only by whoever knows it", async () => {
+  const { call } = await openFirm();
+  // Its one period's days are the service's own.
+  const yearly = service("ITR", { frequency: "Yearly", targetDueDay: 31 });
+  const { id: serviceId } = await call("services.create", yearly);
+  const year = generateSchedule({ frequency: "Yearly" }, "2027-01-05")[0].key;
+  const save = (days: PeriodDays, read: PeriodDays) =>
+    call("services.saveSchedule", {
+      serviceId,
+      overrides: [{ periodKey: year, ...days }],
+      madeOf: { overrides: [{ periodKey: year, ...read }] },
+    });
+  const read = { startDay: 1, targetDueDay: 31 };
+  await save({ targetDueDay: 40 }, read);
+  // The same once more, as after a lost answer.
+  await save({ targetDueDay: 40 }, read);
+  await expect(save({ targetDueDay: 50, endDay: 60 }, read)).rejects.toThrow(
+    "A colleague has saved Target Day 40 for FY 2026-27 meanwhile.",
+  );
+  await save({ targetDueDay: 50, endDay: 60 }, { targetDueDay: 40 });
+  expect(await call("services.get", { id: serviceId })).toMatchObject({ targetDueDay: 50, endDay: 60 });
+});
+
 test("the log holds the note, and tells of a schedule once", async () => {
   const { call } = await openFirm();
   const { id } = await call("services.create", service("TDS Payment", { note: "New from April." }));

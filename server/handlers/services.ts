@@ -2,6 +2,7 @@ import { defineHandlers, deleteHandler } from "@server/api/defineHandlers";
 import { importRows } from "@server/business/importRows";
 import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
 import {
@@ -10,7 +11,7 @@ import {
   type serviceOperations,
   updateServiceInputSchema,
 } from "@/contract/services";
-import { DAY_NAMES, generateSchedule } from "@/rules/services/schedule";
+import { DAY_NAMES, generateSchedule, periodDays, type SchedulePeriod } from "@/rules/services/schedule";
 import { taxPercentIn } from "@/rules/services/taxRate";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
@@ -49,13 +50,15 @@ function mostCommon(days: readonly number[], known: number): number {
   return days.reduce((most, day) => (times(day) > times(most) ? day : most), known);
 }
 
+const periodsOf = (service: Service, overrides: readonly ScheduleOverride[], today: string) =>
+  generateSchedule(service, today, new Map(overrides.map((override) => [override.periodKey, override])));
+
 /**
  * The days that most periods of the year have are the service's own: screens show them for every client, and they are
  * meant for the years to come as well. Only what differs from them stays with its period.
  */
 function settle(service: Service, overrides: readonly ScheduleOverride[], today: string) {
-  const own = new Map(overrides.map((override) => [override.periodKey, override]));
-  const periods = generateSchedule(service, today, own);
+  const periods = periodsOf(service, overrides, today);
   // 0 is no day. That some period has none must be said once the service has one.
   const agreed = DAY_NAMES.map((name) => {
     const days = periods.map((period) => period[name] ?? 0);
@@ -71,6 +74,25 @@ function settle(service: Service, overrides: readonly ScheduleOverride[], today:
     ...Object.fromEntries(agreed.map(([name, day]) => [name, day || null])),
     schedule: [...ofOtherYears, ...exceptions].sort(byPeriod),
   };
+}
+
+const DAY_LABELS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Due Day" };
+
+/** Refuses to replace days that the user hasn't read, because another user has set them since. */
+function checkDaysRead(
+  read: readonly ScheduleOverride[],
+  stored: readonly SchedulePeriod[],
+  changed: readonly SchedulePeriod[],
+): void {
+  const conflicts = stored.flatMap((period, index) => {
+    const known = [changed[index], ...read.filter(({ periodKey }) => periodKey === period.key)];
+    return DAY_NAMES.filter((name) => period[name] && !known.some((days) => days[name] === period[name])).map(
+      (name) => `${DAY_LABELS[name]} ${period[name]} for ${period.periodLabel}`,
+    );
+  });
+  if (conflicts.length === 0) return;
+  const message = `A colleague has saved ${conflicts.join(", ")} meanwhile. Save again to keep yours.`;
+  throw new Refusal("conflict", message, { stored: { overrides: stored.map(periodDays) } });
 }
 
 export const services = defineHandlers<typeof serviceOperations>({
@@ -107,11 +129,18 @@ export const services = defineHandlers<typeof serviceOperations>({
   },
   "services.saveSchedule": {
     right: "services:edit",
-    run: ({ firm, clock }, { serviceId, overrides }) => {
+    run: ({ firm, clock }, { serviceId, overrides, madeOf }) => {
       const service = firm.getOrThrow("services", serviceId);
       const sent = new Map(overrides.map((override) => [override.periodKey, override]));
       const kept = (service.schedule ?? []).filter(({ periodKey }) => !sent.has(periodKey));
-      const changes = settle(service, [...kept, ...sent.values()], clock.today());
+      const changed = [...kept, ...sent.values()];
+      if (madeOf) {
+        const [before, after] = [service.schedule ?? [], changed].map((days) =>
+          periodsOf(service, days, clock.today()),
+        );
+        checkDaysRead(madeOf.overrides, before, after);
+      }
+      const changes = settle(service, changed, clock.today());
       const summary = `changed the schedule of the service ${service.name}`;
       return {
         overrides: firm.edit("services", serviceId, changes, { happened: "scheduleChanged", summary })

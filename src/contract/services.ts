@@ -109,6 +109,11 @@ export const getServiceScheduleOutputSchema = object({ overrides: listOf(schedul
 export const saveServiceScheduleInputSchema = object({
   serviceId: uuid(),
   overrides: listOf(scheduleOverrideSchema, { max: 500 }),
+  /**
+   * The days that the changed periods had when the user read them. The server refuses to replace other days, because
+   * another user has set them since. Without `madeOf`, nothing is compared.
+   */
+  madeOf: getServiceScheduleOutputSchema.optional(),
 });
 
 export const serviceOperations = {

@@ -142,6 +142,14 @@ export function generateSchedule(
   });
 }
 
+/** A period's days under its key, as a service's schedule lists them. */
+export const periodDays = ({ key, startDay, targetDueDay, endDay }: SchedulePeriod) => ({
+  periodKey: key,
+  startDay,
+  targetDueDay,
+  endDay,
+});
+
 /** The period that a key names. A monthly service has none that is called "2026-Q1". */
 export function findPeriod(
   rule: Recurrence,

@@ -1,7 +1,9 @@
 import { Briefcase } from "lucide-react";
 import type { ReactNode } from "react";
 import { serviceDifficulties, serviceFrequencies } from "@/contract/constants/services";
-import type { Service } from "@/contract/services";
+import type { ScheduleOverride, Service } from "@/contract/services";
+import { periodDays } from "@/rules/services/schedule";
+import { ApiError } from "@/ui/data/api/ApiError";
 import {
   useCreateService,
   useSaveServiceSchedule,
@@ -90,9 +92,28 @@ function ServiceForm({ service }: { service?: Service }) {
         ? await update({ id: created.id, ...changesSince(heldOf(created), values) })
         : await create(newServiceIn(values));
     if (!service) setCreated(saved);
-    const touched = touchedIn(values, periods, overrides);
-    if (touched.length > 0) await saveSchedule({ serviceId: saved.id, overrides: touched });
+    await storeDays(saved.id);
     return saved;
+  }
+  /** The periods' days as the user has read them. The server asks before it replaces others, which are a colleague's. */
+  const [daysRead, setDaysRead] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
+  const setSchedule: typeof set = (next) => {
+    if (Object.keys(values.days).length === 0) setDaysRead(periods.map(periodDays));
+    set(next);
+  };
+  async function storeDays(serviceId: string) {
+    const touched = touchedIn(values, periods, overrides);
+    if (touched.length === 0) return;
+    try {
+      await saveSchedule({ serviceId, overrides: touched, madeOf: service && { overrides: [...daysRead] } });
+    } catch (error) {
+      // The refusal names a colleague's days. Without an answer, the user's own may be stored.
+      const stored = error instanceof ApiError && (error.stored.overrides as ScheduleOverride[] | undefined);
+      setDaysRead([...daysRead, ...(stored || touched)]);
+      // The next save keeps the colleague's days into which the user has typed nothing.
+      if (stored) await schedule.refetch();
+      throw error;
+    }
   }
   const { save, isSaving } = useSaving(store, {
     successMessage: ({ name }) =>
@@ -175,7 +196,7 @@ function ServiceForm({ service }: { service?: Service }) {
 
           {isRecurring && (
             <ScheduleSection
-              form={form}
+              form={{ ...form, set: setSchedule }}
               periods={periods}
               overrides={overrides}
               stored={schedule.data}
