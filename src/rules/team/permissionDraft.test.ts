@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { disputedIn, draftAfter, withDraft } from "./permissionDraft";
+import { disputedIn, draftAfter, isAsStored, withDraft } from "./permissionDraft";
 
 const revoked = (module: PermissionOverrideEntry["module"]): PermissionOverrideEntry => ({
   module,
@@ -17,6 +17,8 @@ test("a draft changes what the user touched, and keeps what a colleague did mean
   expect(withDraft(byColleague, draft)).toEqual([revoked("invoices"), revoked("leads")]);
   expect(disputedIn(draft, byColleague)).toEqual({});
   expect(withDraft(stored, {})).toEqual(stored);
+  const setBack = draftAfter(draft, withDraft(stored, draft), stored);
+  expect([draft, setBack].map((each) => isAsStored(each, stored))).toEqual([false, true]);
 
   // Both have changed the leads. Once he knows, his own stands.
   const granted = { ...revoked("leads"), effect: "grant", scope: "all" } as const;

@@ -30,6 +30,12 @@ export function draftAfter(draft: PermissionDraft, seen: Overrides, made: Overri
   return { ...draft, ...Object.fromEntries(changed.map((key) => [key, change(key)])) };
 }
 
+/** Whether the draft says nothing else than what is stored, as once every change was set back. */
+export function isAsStored(draft: PermissionDraft, stored: Overrides): boolean {
+  const now = byKey(stored);
+  return Object.entries(draft).every(([key, { is }]) => isSameValue(now.get(key) ?? null, is));
+}
+
 /** What a colleague has changed as well, to something else, as a draft that knows it. */
 export function disputedIn(draft: PermissionDraft, stored: Overrides): PermissionDraft {
   const now = byKey(stored);

@@ -1,5 +1,11 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { disputedIn, draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
+import {
+  disputedIn,
+  draftAfter,
+  isAsStored,
+  type PermissionDraft,
+  withDraft,
+} from "@/rules/team/permissionDraft";
 import { useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { cellInWords } from "./PermissionOverridesGrid";
 
@@ -27,7 +33,10 @@ export function usePermissionDraft(
 
   return {
     overrides,
-    isChanged: draft !== UNTOUCHED,
+    /** Whether something would be lost without saving. */
+    isChanged: !isAsStored(draft, stored),
+    /** Whether there is something to save. An earlier try without an answer may have stored what was set back since. */
+    isTouched: draft !== UNTOUCHED,
     change: (made: readonly PermissionOverrideEntry[]) => setDraft(draftAfter(draft, overrides, made)),
     drop: () => setDraft(),
     save: (id: string) => update({ id, original: stored, change: changed }),

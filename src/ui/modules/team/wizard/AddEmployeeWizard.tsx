@@ -68,7 +68,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
 
   const permissions = useSaving(
     async (id: string) => {
-      if (overrides.isChanged) await overrides.save(id);
+      if (overrides.isTouched) await overrides.save(id);
     },
     {
       successMessage: isEditing
