@@ -240,6 +240,11 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
 
   await button(page, "Compose").click();
   const dialog = page.getByRole("dialog");
+  // Typed, and deleted again: nothing would be lost.
+  for (const typed of [MEERA, ""]) await dialog.getByLabel("To:").fill(typed);
+  await page.keyboard.press("Escape");
+  await dialog.waitFor({ state: "detached" });
+  await button(page, "Compose").click();
   await dialog.getByLabel("To:").fill(MEERA);
   await dialog.getByRole("textbox", { name: "Message" }).fill("Please call me.");
   vi.spyOn(mail.office.open(MEERA, ""), "put").mockImplementationOnce(async () => {

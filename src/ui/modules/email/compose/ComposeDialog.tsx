@@ -58,6 +58,9 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
   const left = useUnsavedDialogText(place, (): string => body.read());
   const body = useMailText(left ?? first.bodyHtml, first.to !== "");
 
+  const lines = [to, copies.Cc, copies.Bcc, subject];
+  const isEmpty = !lines.some((line) => line?.trim()) && body.isBlank && files.length === 0 && !isAttaching;
+
   const send = useSendEmail();
   const { save, isSaving } = useSaving(
     async () => {
@@ -95,7 +98,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       width={isExpanded ? 920 : 640}
       headerTone="blue"
       hasPanes
-      hasUnsavedInput={isTouched}
+      hasUnsavedInput={isTouched && !isEmpty}
       headerExtra={
         <RoundButton
           icon={isExpanded ? Minimize2 : Maximize2}

@@ -13,8 +13,6 @@ import { reportIncompleteInput } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
 
-const NOTHING: DraftValues = {};
-
 /**
  * Asks who signs a document that has no form of its own, before it is saved. What was filled in stays for the next one.
  *
@@ -23,7 +21,7 @@ const NOTHING: DraftValues = {};
  *     {signature.dialog}
  */
 export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
-  const [filledIn, setFilledIn] = useDialogState("signature", NOTHING);
+  const [filledIn, setFilledIn] = useDialogState<DraftValues>("signature", {});
   const [signDate, setSignDate] = useStateWithDefault(useToday());
   const signer = { ...filledIn, signDate };
   const [kind, ask] = useState<FileKind>();
@@ -34,7 +32,7 @@ export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer
         book={book}
         label={FILE_NAMES[kind]}
         signer={signer}
-        isChanged={filledIn !== NOTHING}
+        isChanged={SIGNATURE_ONLY.some(({ k }) => k !== "signDate" && str(filledIn[k]))}
         onChange={(next) => {
           setFilledIn(next);
           setSignDate(str(next.signDate));
