@@ -32,7 +32,7 @@ interface ScheduleSectionProps {
   periods: readonly SchedulePeriod[];
   /** The days that periods have of their own. */
   overrides: ReadonlyMap<string, PeriodDays>;
-  /** Those of them that are stored. */
+  /** Those of them that are stored. Unknown after a failed save, which may have stored what was typed. */
   stored?: readonly ScheduleOverride[];
   /** Stands in place of the periods until the stored days are known. */
   instead?: ReactNode;

@@ -97,6 +97,7 @@ function ServiceForm({ service }: { service?: Service }) {
   }
   /** The periods' days as the user has read them. The server asks before it replaces others, which are a colleague's. */
   const [daysRead, setDaysRead] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
+  const [hasFailed, setHasFailed] = useTabState("hasFailed", false);
   const setSchedule: typeof set = (next) => {
     if (Object.keys(values.days).length === 0) setDaysRead(periods.map(periodDays));
     set(next);
@@ -110,6 +111,7 @@ function ServiceForm({ service }: { service?: Service }) {
       // The refusal names a colleague's days. Without an answer, the user's own may be stored.
       const stored = error instanceof ApiError && (error.stored.overrides as ScheduleOverride[] | undefined);
       setDaysRead([...daysRead, ...(stored || touched)]);
+      setHasFailed(true);
       // The next save keeps the colleague's days into which the user has typed nothing.
       if (stored) await schedule.refetch();
       throw error;
@@ -199,7 +201,7 @@ function ServiceForm({ service }: { service?: Service }) {
               form={{ ...form, set: setSchedule }}
               periods={periods}
               overrides={overrides}
-              stored={schedule.data}
+              stored={hasFailed ? undefined : (schedule.data ?? [])}
               instead={service && !schedule.data && <QueryState query={schedule} noun="the schedule" />}
             />
           )}

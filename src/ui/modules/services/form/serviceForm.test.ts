@@ -126,6 +126,12 @@ test("days that are typed back don't count as typed", () => {
   const typed = typeDays(form, { "2026-04": "6", "2026-05": "" }, stored);
   expect(typed.days).toEqual({ "2026-04": { targetDueDay: 6 }, "2026-05": { targetDueDay: null } });
   expect(typeDays(typed, { "2026-05": "9", "2026-04": "5" }, stored)).toEqual(form);
+
+  // A save without an answer may have stored the 6th.
+  const { periods } = periodsWith([], typed);
+  const april = { key: "2026-04", name: "targetDueDay", typed: "5" } as const;
+  const { days } = withDay({ ...form, days: { "2026-04": { targetDueDay: 6 } } }, periods, april, before);
+  expect(days).toEqual({ "2026-04": { targetDueDay: 5 } });
 });
 
 test("a typed day is one that the period can be due on", () => {

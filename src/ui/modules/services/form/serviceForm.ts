@@ -119,20 +119,23 @@ function withTyped(
   return { ...Object.fromEntries(ofService), days };
 }
 
-/** With a day typed into a period. Once all typed days are again those from before, nothing counts as typed. */
+/**
+ * With a day typed into a period. Once all typed days are again those from before, nothing counts as typed, unless
+ * nobody knows what is `stored`.
+ */
 export function withDay(
   { days, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
   { key, name, typed }: { key: string; name: DayName; typed: string },
   before: ServiceDays,
-  stored: readonly ScheduleOverride[] = [],
+  stored?: readonly ScheduleOverride[],
 ) {
   const changed = { ...days, [key]: { ...days[key], [name]: dayIn(typed, lastDayFor(frequency)) } };
-  const isTypedBack = Object.entries(changed).every(([period, typedDays]) => {
-    const shown = stored.find(({ periodKey }) => periodKey === period) ?? daysOf(before);
+  const isAsStored = ([period, typedDays]: [string, TypedDays]) => {
+    const shown = stored?.find(({ periodKey }) => periodKey === period) ?? daysOf(before);
     return isSameValue({ ...shown, ...typedDays }, shown);
-  });
-  return withTyped(isTypedBack ? {} : changed, periods, before);
+  };
+  return withTyped(stored && Object.entries(changed).every(isAsStored) ? {} : changed, periods, before);
 }
 
 /** All periods with the days of the first. */
