@@ -29,9 +29,9 @@ if (demoMailServer) settings.mailHosts = demoMailServer.hosts;
 const start = async () => {
   // Must run before the daily jobs, which would otherwise make up for all days since the last start.
   if (isDemo) {
-    const { renewDemoFirm } = await import("./demo/renewal");
-    const renewalResult = renewDemoFirm(settings, startClock(settings.clock));
-    if (renewalResult) printLine(renewalResult);
+    const { clearOutdatedDemoFirm } = await import("./demo/clearOutdatedDemoFirm");
+    const keptFirmMessage = clearOutdatedDemoFirm(settings, startClock(settings.clock));
+    if (keptFirmMessage) printLine(keptFirmMessage);
   }
   return startServer(settings);
 };
@@ -58,11 +58,11 @@ if (!settings.platformAdministrator)
   printLine("Firms that sign up wait for good: KAVLO_PLATFORM_ADMINISTRATOR names who lets them in.");
 
 if (demoMailServer) {
-  const { openDemoFirm, printMessages } = await import("./demo/demoFirm");
+  const { createDemoFirm, printServerMails } = await import("./demo/demoFirm");
   const { fillMailboxes } = await import("./demo/mail/fillMailboxes");
-  openDemoFirm(server.context);
-  await fillMailboxes(demoMailServer.office, server.context.clock);
-  printMessages(server.context);
+  createDemoFirm(server.context);
+  await fillMailboxes(demoMailServer.state, server.context.clock);
+  printServerMails(server.context);
 }
 
 // Sends the address to the parent process, if there is one. When that process ends, the server stops too.

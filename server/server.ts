@@ -13,10 +13,10 @@ import { upgradeFirms } from "./business/firms";
 import { stopTimersOfHiddenTasks } from "./business/timers";
 import { handlers } from "./handlers";
 import { complianceTasks } from "./jobs/complianceTasks";
-import { startDailyJobs } from "./jobs/daily";
 import { dailyDigest } from "./jobs/dailyDigest";
+import { startDailyJobs } from "./jobs/dailyJobs";
+import { dailyRefreshes } from "./jobs/dailyRefreshes";
 import { invoiceReminders } from "./jobs/invoiceReminders";
-import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Mailboxes } from "./mail/mailboxes";
 import { sendToOutbox } from "./mail/outbox";
@@ -75,7 +75,7 @@ export async function startServer(
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
   const agents = startAgents(context);
   const stopDailyJobs = startDailyJobs(context, [
-    ...newDay,
+    ...dailyRefreshes,
     complianceTasks,
     recurringInvoices,
     dailyDigest,

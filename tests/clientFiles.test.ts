@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { letterPdf } from "@server/demo/plainPdf";
+import { createLetterPdf } from "@server/demo/plainPdf";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import type { Locator } from "playwright";
@@ -62,7 +62,7 @@ test("shared pictures and PDFs are shown, scanned ones too, and other files are 
   await page.keyboard.press("Escape");
   await expect.poll(() => hasFocus(button("scan.pdf"))).toBe(true);
 
-  await share("letter.pdf", letterPdf("Engagement", ["From April"]));
+  await share("letter.pdf", createLetterPdf("Engagement", ["From April"]));
   await button("letter.pdf").click();
   await expect.poll(halves).toEqual([255, 255]);
   await button("Close").click();

@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import type { Handler } from "@server/api/defineHandlers";
-import { openDemoFirm } from "@server/demo/demoFirm";
+import { createDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
@@ -15,8 +15,8 @@ import { findBarriers } from "./findBarriers";
 const mail = await openMailServer();
 afterAll(() => mail.close());
 const server = await startTestServer({ mailHosts: mail.hosts });
-openDemoFirm(server.context);
-await fillMailboxes(mail.office, server.context.clock);
+createDemoFirm(server.context);
+await fillMailboxes(mail.state, server.context.clock);
 
 const DOT = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
 const MEERA = "meera@silk.example";
@@ -34,10 +34,10 @@ const openModule = ({ page }: RunningApp) =>
 
 test("somebody connects his mailbox, reads what is sent to him, and answers", async () => {
   const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-  const meera = mail.office.open(MEERA, "meerasownmailbox");
-  const box = mail.office.open(asha.email, "abcdefghijklmnop");
+  const meera = mail.state.createMailbox(MEERA, "meerasownmailbox");
+  const box = mail.state.createMailbox(asha.email, "abcdefghijklmnop");
   const write = (letter: Partial<Letter>) =>
-    box.write(
+    box.addMail(
       {
         from: { name: "Meera Pillai", address: MEERA },
         to: [asha.email, "Kiran@silk.example"],
@@ -144,10 +144,10 @@ Kept <b>bold</b>
   await button(page, "Send").click();
   await page.getByText("Message sent").waitFor();
   const [answer] = meera.folders[0].mails.values();
-  expect(answer.words).toContain("re: logo");
-  expect(answer.words).toContain("yes, today👍!");
-  expect(answer.words).toContain("is it filed?");
-  expect(answer.part.head).toContain(`In-Reply-To: ${asked}`);
+  expect(answer.searchText).toContain("re: logo");
+  expect(answer.searchText).toContain("yes, today👍!");
+  expect(answer.searchText).toContain("is it filed?");
+  expect(answer.part.headerText).toContain(`In-Reply-To: ${asked}`);
 
   // What came with a mail is kept, and goes along with it as far as a mail can take it.
   await openMail(page, "Papers").click();
@@ -166,7 +166,7 @@ Kept <b>bold</b>
   await page.keyboard.type("cfo@elsewhere.example");
   await button(page, "Send").click();
   await expect.poll(() => meera.folders[0].mails.size).toBe(2);
-  const passedOn = [...meera.folders[0].mails.values()][1].part.children.map(({ head }) => head);
+  const passedOn = [...meera.folders[0].mails.values()][1].part.children.map(({ headerText }) => headerText);
   expect(passedOn.join()).toContain("Deed.txt");
 }, 60_000);
 
@@ -247,7 +247,7 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   await button(page, "Compose").click();
   await dialog.getByLabel("To:").fill(MEERA);
   await dialog.getByRole("textbox", { name: "Message" }).fill("Please call me.");
-  vi.spyOn(mail.office.open(MEERA, ""), "put").mockImplementationOnce(async () => {
+  vi.spyOn(mail.state.createMailbox(MEERA, ""), "addMailSource").mockImplementationOnce(async () => {
     await setTimeout(300);
     await mail.close();
   });

@@ -1,4 +1,4 @@
-import { pdfOf, streamOf } from "@server/demo/plainPdf";
+import { createPdf, createPdfStream } from "@server/demo/plainPdf";
 
 const number = (value: number) => Buffer.from([0, 0, 0, value]);
 const segment = (order: number, type: number, data: Buffer) =>
@@ -15,9 +15,9 @@ export function scannedPdf(): Buffer {
     segment(1, 38, Buffer.concat([place, Buffer.from([0, 1, ...rows])])),
   ]);
   const format = "/Width 32 /Height 32 /ColorSpace /DeviceGray /BitsPerComponent 1 /Filter /JBIG2Decode";
-  return pdfOf(
+  return createPdf(
     "595 0 0 842 0 0 cm /Scan Do",
     "/XObject << /Scan 5 0 R >>",
-    streamOf(`/Type /XObject /Subtype /Image ${format}`, scan),
+    createPdfStream(`/Type /XObject /Subtype /Image ${format}`, scan),
   );
 }

@@ -64,11 +64,11 @@ async function open(email: string) {
   /** Opens mailboxes for the owner, who connects his, and for the client. */
   const connect = async (password = PASSWORD) => {
     const emailAddress = `box.${email}`;
-    mail.office.open(emailAddress, password);
+    mail.state.createMailbox(emailAddress, password);
     await asha.call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
     return emailAddress;
   };
-  const clientsBox = mail.office.open(`office.${email}`, PASSWORD);
+  const clientsBox = mail.state.createMailbox(`office.${email}`, PASSWORD);
   const clientsMails = () => [...clientsBox.folders[0].mails.values()].map(({ part }) => part);
   return { ...asha, bina, clientId, agent, task, written, history, tells, connect, clientsMails };
 }
@@ -212,20 +212,20 @@ test("an agent writes from its owner's mailbox, and what can't be sent now waits
   const { agent, task, written, history, tells, user, connect, clientsMails } =
     await open("post@rao.example");
   const emailAddress = await connect();
-  const signingIn = vi.spyOn(mail.office, "signIn");
+  const signingIn = vi.spyOn(mail.state, "signIn");
   await agent("task.created", ["client", "assignee"]);
   await task("One");
   await tells(["One", "success", 2]);
   expect(signingIn).toHaveBeenCalledTimes(1);
-  const [{ head, body }] = clientsMails();
-  expect(await simpleParser(head + body)).toMatchObject({
+  const [{ headerText, body }] = clientsMails();
+  expect(await simpleParser(headerText + body)).toMatchObject({
     from: { value: [{ name: "Rao & Co.", address: emailAddress }] },
     subject: "One: Silk House",
     text: "Dear Silk House\n",
   });
 
   // Whoever goes on with a password that isn't taken any more is locked out: what is due waits for the new one.
-  mail.office.open(emailAddress, "anotherpassword1");
+  mail.state.createMailbox(emailAddress, "anotherpassword1");
   const refused = expect.stringMatching(/doesn't let .* still waits/);
   for (const name of ["Two", "Three"]) {
     await startLater(0);
@@ -275,14 +275,14 @@ test.each([
   ["RCPT TO:<office", "550 5.1.1 Nobody has this address", 0],
   ["RCPT TO:<office", "552 5.2.2 The mailbox is over its quota", 0],
 ])("a reminder that meets with %j %j today goes out %d times later", async (command, answer, times) => {
-  const email = `put.off${mail.office.boxes.size}@rao.example`;
+  const email = `put.off${mail.state.mailboxes.size}@rao.example`;
   const { call, agent, task, written, clientId, connect, clientsMails } = await open(email);
   await connect();
   await agent("license.expiringSoon", ["client"]);
   await agent("task.created", ["assignee"]);
   const expiryDate = dayAfter(server.context.clock.today(), 10);
   await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
-  mail.office.refusals.set(command, answer);
+  mail.state.errorReplies.set(command, answer);
   await startLater(0);
   const reason = expect.stringContaining(answer.slice(10));
   await expect.poll(written).toEqual([["Trade licence", "failed", 0, reason]]);
@@ -291,7 +291,7 @@ test.each([
   if (command.startsWith("RCPT")) await expect.poll(written).toContainEqual(["Audit", "success", 1]);
 
   await startLater(1);
-  mail.office.refusals.clear();
+  mail.state.errorReplies.clear();
   for (const _ of ["tomorrow", "the day after"]) {
     await startLater(1);
     await expect.poll(clientsMails).toHaveLength(times);
@@ -304,13 +304,13 @@ test("what had gone out before its task was deleted stands in the history", asyn
   const { call, agent, task, written, tells, connect, bina } = await open("halfway@rao.example");
   await connect();
   await agent("task.created", ["client", "assignee"]);
-  mail.office.refusals.set(`RCPT TO:<${bina.email}`, "451 4.7.1 Come back later");
+  mail.state.errorReplies.set(`RCPT TO:<${bina.email}`, "451 4.7.1 Come back later");
   const { id } = await task("Audit");
   await expect.poll(written).toEqual([["Audit", "partial", 1, expect.stringContaining("still waits")]]);
   await call("tasks.delete", { id });
   await startLater(0);
   await tells(["Audit", "partial", 1, expect.stringMatching(/Come back later". Try again in a while.$/)]);
-  mail.office.refusals.clear();
+  mail.state.errorReplies.clear();
 });
 
 test("an agent that was switched on while the clock was ahead begins now", async () => {
@@ -391,8 +391,8 @@ test("an agent leaves the mailbox of its author once he may not change it any mo
   const { call, task, tells, user } = await open("author@rao.example");
   const dev = await server.hire(user, "Admin", "Dev Rao");
   const [emailAddress, password] = ["dev.rao@rao.example", "abcdefghijklmnop"];
-  mail.office.open(emailAddress, password);
-  const box = mail.office.open("office.author@rao.example", password);
+  mail.state.createMailbox(emailAddress, password);
+  const box = mail.state.createMailbox("office.author@rao.example", password);
   await dev.call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
   const { id } = await dev.call("agentRules.create", {
     ...{ module: "task", triggerEvent: "task.created", recipientRoles: ["client"] },
@@ -415,12 +415,12 @@ test("a reminder that rests is given up once it doesn't hold any more", async ()
   await agent("license.expiringSoon", ["client"]);
   const expiryDate = dayAfter(server.context.clock.today(), 10);
   const { id } = await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
-  mail.office.refusals.set("MAIL", "550 5.4.5 Enough for today");
+  mail.state.errorReplies.set("MAIL", "550 5.4.5 Enough for today");
   await startLater(1);
   await expect
     .poll(written)
     .toEqual([["Trade licence", "failed", 0, expect.stringContaining("still waits")]]);
-  mail.office.refusals.clear();
+  mail.state.errorReplies.clear();
   await call("licenses.update", { id, expiryDate: dayAfter(expiryDate, 400) });
   await startLater(1);
   await tells(["Trade licence", "failed", 0, expect.not.stringContaining("still waits")]);

@@ -1,6 +1,6 @@
 import { setImmediate, setTimeout } from "node:timers/promises";
 import type { ServerContext } from "@server/api/defineHandlers";
-import type { DailyJob } from "@server/jobs/daily";
+import type { DailyJob } from "@server/jobs/dailyJobs";
 import { lastLogEntryNumber, readLogEntriesAfter } from "@server/store/log";
 import { raiseByDate, raiseLogged } from "./events";
 import { type ClosedMailboxes, sendFirings } from "./sending";
@@ -71,8 +71,8 @@ export function startAgents(context: ServerContext) {
 
   /** Looks for what follows from the day alone. */
   const morning: DailyJob = {
-    at: "06:00",
-    onceAs: "agents",
+    startTime: "06:00",
+    completionKey: "agents",
     run: (_context, firm) => {
       raiseByDate(context, firm);
       store.afterCommit(() => send(firm.id));

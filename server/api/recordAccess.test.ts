@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { openDemoFirm } from "@server/demo/demoFirm";
+import { createDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
@@ -29,8 +29,8 @@ const mail = await openMailServer();
 afterAll(() => mail.close());
 const server = await startTestServer({ mailHosts: mail.hosts });
 const { context } = server;
-openDemoFirm(context);
-await fillMailboxes(mail.office, context.clock);
+createDemoFirm(context);
+await fillMailboxes(mail.state, context.clock);
 const { user: owner, accessToken } = await server.signIn(OWNER.email);
 const asOwner = server.callAs(accessToken);
 const firm = context.store.firm(owner.tenantId!, { id: owner.id, now: context.clock.now });

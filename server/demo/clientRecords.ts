@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Demo } from "./demoFirm";
 import { RETAINED } from "./enrollments";
 import { workingDay } from "./holidays";
-import { letterPdf } from "./plainPdf";
+import { createLetterPdf } from "./plainPdf";
 import { OWNER } from "./staff";
 import { DAYS_OF_TASKS } from "./tasks";
 
@@ -60,7 +60,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
         updatedAt: createdAt,
         ...others,
       });
-      const letter = letterPdf(documentName, [businessName, `From ${agreement.engagementStart}`]);
+      const letter = createLetterPdf(documentName, [businessName, `From ${agreement.engagementStart}`]);
       const file = { ...keep(`${documentName}.pdf`, letter), agreementId: agreement.id, createdAt };
       records.write("clientAgreementAttachments", file);
     };
@@ -92,7 +92,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
     }
 
     const share = (name: string, lines: string[], days: number) => {
-      const file = keep(`${name}.pdf`, letterPdf(name, [businessName, ...lines]));
+      const file = keep(`${name}.pdf`, createLetterPdf(name, [businessName, ...lines]));
       return records.write("clientDocuments", { ...file, clientId, createdAt: after(days) });
     };
     share("How we work together", ["Papers reach us by the 5th of each month.", "We file by the 20th."], 1);
@@ -102,7 +102,10 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
   // What clients have handed in for a task stands with their documents.
   for (const request of records.list("taskDocumentRequests").filter(({ received }) => received)) {
     const { clientId } = records.getOrThrow("tasks", request.taskId);
-    const file = keep(`${request.name}.pdf`, letterPdf(request.name, [records.nameOf("clients", clientId)]));
+    const file = keep(
+      `${request.name}.pdf`,
+      createLetterPdf(request.name, [records.nameOf("clients", clientId)]),
+    );
     const { id } = records.write("clientDocuments", { ...file, clientId, createdAt: request.updatedAt });
     records.write("taskDocumentRequests", { ...request, clientDocumentId: id });
   }

@@ -6,9 +6,9 @@ import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import { CIN_PATTERN } from "@/contract/constants/secretarialCompanies";
 import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
-import { openDemoFirm } from "./demoFirm";
+import { createDemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
-import { LATE_WORK } from "./lateWork";
+import { LATE_WORK } from "./lateTasks";
 import { OWNER } from "./staff";
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
@@ -19,7 +19,7 @@ for (const day of DAYS) starts.push([day, await startTestServer()]);
 /** The demo firm as it opens on a day. */
 function openOn(day: string, { context, advanceClock }: Server): UnrestrictedFirm {
   advanceClock((Date.parse(`${day}T04:00:00Z`) - Date.parse(context.clock.now())) / 1000);
-  openDemoFirm(context);
+  createDemoFirm(context);
   return demoFirmOf({ context });
 }
 function demoFirmOf({ context: { store, clock } }: Pick<Server, "context">): UnrestrictedFirm {
@@ -183,7 +183,7 @@ function openWithout(...tables: ("clientServiceEnrollments" | "tasks")[]): numbe
   context.store.runInTransaction(() => {
     for (const table of tables) for (const { id } of firm.list(table)) firm.deletePermanently(table, id);
   });
-  openDemoFirm(context);
+  createDemoFirm(context);
   return firm.list("tasks").length;
 }
 

@@ -81,7 +81,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
 ];
 
 /** The firm that a newcomer signs in to, and others that wait for their review. */
-export function openDemoFirm(context: ServerContext): void {
+export function createDemoFirm(context: ServerContext): void {
   const { store, clock } = context;
   store.runInTransaction(() => {
     const known = store.findInAllFirms("staff", { email: OWNER.email })[0];
@@ -135,7 +135,7 @@ function openFirm(context: ServerContext, name: string, owner: typeof OWNER): St
 }
 
 /** Shows each message where the server was started, so that a newcomer finds the code. */
-export function printMessages(context: ServerContext): void {
+export function printServerMails(context: ServerContext): void {
   const { sendServerMail } = context;
   context.sendServerMail = async (message) => {
     await sendServerMail(message);

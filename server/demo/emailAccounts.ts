@@ -2,7 +2,7 @@ import { GMAIL } from "@/contract/constants/emailAccounts";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
-/** The mailboxes of the demo firm's owner: one is connected, the other waits for it. */
+/** The mailboxes of the demo firm's owner. Only the first one is already connected to Kavlo. */
 export const MAILBOXES = [
   { address: OWNER.email, password: "ravisownmailbox1" },
   { address: "accounts@iyerqureshi.example", password: "mintlamprosekite" },

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { monthFrom } from "@/rules/calendar/months";
 import { type Business, clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
-import { dueInRegister } from "./registerBook";
+import { dueInRegister } from "./registerEntries";
 import { by, until } from "./services";
 import { DAYS_OF_TASKS } from "./tasks";
 

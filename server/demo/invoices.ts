@@ -24,7 +24,7 @@ import { clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { hasOtherAuditor, RETAINED } from "./enrollments";
 import { isWorkingDay, onDay, workingDay } from "./holidays";
-import { pricesIn } from "./prices";
+import { pricesIn } from "./taskFees";
 
 const BILLER = "Nisha Kulkarni";
 const DAYS_TO_PAY = 15;

@@ -1,5 +1,5 @@
 /** An object of a PDF that carries data. */
-export const streamOf = (entries: string, data: Buffer): Buffer =>
+export const createPdfStream = (entries: string, data: Buffer): Buffer =>
   Buffer.concat([
     Buffer.from(`<< ${entries} /Length ${data.length} >>\nstream\n`),
     data,
@@ -7,14 +7,14 @@ export const streamOf = (entries: string, data: Buffer): Buffer =>
   ]);
 
 /** A PDF of one A4 page. `content` draws with one `resource`, which `resources` names as "5 0 R". */
-export function pdfOf(content: string, resources: string, resource: Buffer): Buffer {
+export function createPdf(content: string, resources: string, resource: Buffer): Buffer {
   const objects = [
     Buffer.from("<< /Type /Catalog /Pages 2 0 R >>"),
     Buffer.from("<< /Type /Pages /Kids [3 0 R] /Count 1 >>"),
     Buffer.from(
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << ${resources} >> >>`,
     ),
-    streamOf("", Buffer.from(content)),
+    createPdfStream("", Buffer.from(content)),
     resource,
   ];
   let file = Buffer.from("%PDF-1.7\n");
@@ -29,10 +29,10 @@ export function pdfOf(content: string, resources: string, resource: Buffer): Buf
 }
 
 /** A heading with lines below it. It has no letters beyond the western ones, and no "₹". */
-export function letterPdf(heading: string, lines: readonly string[]): Buffer {
+export function createLetterPdf(heading: string, lines: readonly string[]): Buffer {
   const write = (line: string) => `(${line.replace(/[\\()]/g, "\\$&")}) Tj`;
   const text = `/F1 18 Tf 72 740 Td ${write(heading)} /F1 11 Tf 18 TL T*`;
-  return pdfOf(
+  return createPdf(
     `BT ${text} ${lines.map((line) => `T* ${write(line)}`).join(" ")} ET`,
     "/Font << /F1 5 0 R >>",
     Buffer.from("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>"),

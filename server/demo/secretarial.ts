@@ -6,8 +6,8 @@ import { visible } from "@/rules/secretarial/common/evaluation";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { addressInWords, type Business, businessOf, cinOf, identityOf } from "./businesses";
 import type { Demo } from "./demoFirm";
-import { letterPdf } from "./plainPdf";
-import { type Entry, familyBusiness, yearlyEntries } from "./registerBook";
+import { createLetterPdf } from "./plainPdf";
+import { type Entry, familyBusiness, yearlyEntries } from "./registerEntries";
 import { foundersCapital } from "./shareCapital";
 
 /** Three companies: one with all that a register can hold, a small one in good order, and one that has just begun. */
@@ -157,7 +157,7 @@ function addCompany({ records, at }: Demo, { entries, ...company }: Company): vo
       // Somebody always forgets one.
       if ((index + slot.length) % 9 === 0) continue;
       const fileName = `${l.replaceAll(" / ", " or ")}.pdf`;
-      const base64Data = letterPdf(l, [company.name]).toString("base64");
+      const base64Data = createLetterPdf(l, [company.name]).toString("base64");
       const file = records.files.save({ fileName, mimeType: "application/pdf", base64Data });
       const { id, mimeType, sizeBytes } = file;
       const document = { id, recordId, companyId, slot, fileName, mimeType, sizeBytes, createdAt };

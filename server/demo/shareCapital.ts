@@ -1,6 +1,6 @@
 import { addDays } from "@/rules/secretarial/common/dates";
 import { type Business, businessOf, identityOf } from "./businesses";
-import type { Entry } from "./registerBook";
+import type { Entry } from "./registerEntries";
 
 const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
 const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };

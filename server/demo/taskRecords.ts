@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { dayAfter } from "@server/store/clock";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";
-import { LATE_WORK } from "./lateWork";
+import { LATE_WORK } from "./lateTasks";
 import { OWNER } from "./staff";
 
 const DAY_MS = 24 * 60 * 60 * 1000;

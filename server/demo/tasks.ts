@@ -6,8 +6,8 @@ import type { TaskStatus } from "@/contract/constants/tasks";
 import { type Business, clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";
-import { addOneTimeWork } from "./oneTimeWork";
-import { addReturns } from "./returns";
+import { addOneTimeWork } from "./oneTimeTasks";
+import { addReturns } from "./recurringTasks";
 
 /** Since when the firm has kept its tasks here. */
 export const DAYS_OF_TASKS = 365;

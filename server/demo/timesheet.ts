@@ -3,7 +3,7 @@ import { dueDayOf } from "@/rules/services/schedule";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import type { Demo } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
-import { pricesIn } from "./prices";
+import { pricesIn } from "./taskFees";
 
 /** All of last month, whatever day it is: the grid of its attendance is made of these days. */
 export const DAYS_OF_TIMESHEET = 62;

@@ -23,19 +23,19 @@ const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const { call } = asha;
 
 const MEERA = "meera@silk.example";
-const clientsBox = mail.office.open(MEERA, PASSWORD);
+const clientsBox = mail.state.createMailbox(MEERA, PASSWORD);
 let count = 0;
 /** A mailbox of its own for a test, with a way to fill it. */
 async function openBox({ at = mail, hosts = GMAIL } = {}) {
   const address = `asha${++count}@rao.example`;
-  const box = at.office.open(address, PASSWORD);
+  const box = at.state.createMailbox(address, PASSWORD);
   const { id: accountId } = await call("emailAccounts.connect", {
     emailAddress: address,
     password: PASSWORD,
     ...hosts,
   });
   const put = (letter: Partial<Letter>, labels = ["\\Inbox"], flags: string[] = []) =>
-    box.write(
+    box.addMail(
       {
         from: { name: "Meera Pillai", address: MEERA },
         to: [address],
@@ -199,8 +199,8 @@ test("a reply arrives as one, and what can't be sent says why", async () => {
   expect(await subjects({ folder: "Sent" })).toEqual(["Re: Books"]);
   expect(await subjects({})).toEqual(["Re: Books"]);
   const [arrived] = clientsBox.folders[0].mails.values();
-  expect(arrived.part.head).not.toContain("Bcc");
-  const received = await simpleParser(arrived.part.head + arrived.part.body);
+  expect(arrived.part.headerText).not.toContain("Bcc");
+  const received = await simpleParser(arrived.part.headerText + arrived.part.body);
   expect(received).toMatchObject({
     messageId,
     inReplyTo: "<first@silk.example>",
@@ -244,7 +244,7 @@ test("an invoice is out once one of its addresses has it, though the mail server
 test("a mailbox is its user's alone, and its password never leaves the server", async () => {
   const bina = await server.hire(asha.user, "Admin", "Bina Shah");
   const address = "bina@rao.example";
-  mail.office.open(address, PASSWORD);
+  mail.state.createMailbox(address, PASSWORD);
   const connect = (password: string) =>
     bina.call("emailAccounts.connect", { emailAddress: address, password, ...GMAIL });
   await expect(connect("wrong")).rejects.toThrow("Connect it with a new app password");
@@ -275,14 +275,14 @@ test("a mailbox is its user's alone, and its password never leaves the server", 
 
 test("a refused mailbox opens by itself after an hour, and isn't tried before", async () => {
   const { address, list } = await openBox();
-  mail.office.open(address, "switched off");
-  const signingIn = vi.spyOn(mail.office, "signIn");
+  mail.state.createMailbox(address, "switched off");
+  const signingIn = vi.spyOn(mail.state, "signIn");
   for (const seconds of [0, 3500, 200]) {
     server.advanceClock(seconds);
     await expect(list()).rejects.toThrow("doesn't let");
   }
   expect(signingIn).toHaveBeenCalledTimes(2);
-  mail.office.open(address, PASSWORD);
+  mail.state.createMailbox(address, PASSWORD);
   server.advanceClock(3600);
   expect((await list()).items).toEqual([]);
 });
@@ -320,8 +320,8 @@ test("what the firm sends a client comes from the sender's own mailbox, and a re
   expect(await statusOf()).toBe("sent");
   expect(await subjects({ folder: "Sent" })).toEqual([documentNumber]);
   const { part } = [...clientsBox.folders[0].mails.values()].at(-1)!;
-  expect(part.head).toContain(`From: "Rao & Co." <${address}>`);
-  expect(part.head).toContain("Reply-To: accounts@rao.example");
+  expect(part.headerText).toContain(`From: "Rao & Co." <${address}>`);
+  expect(part.headerText).toContain("Reply-To: accounts@rao.example");
 
   await sendAs(bina.call, MEERA);
   expect(server.lastMessage()).toContain('From: "Rao & Co." <no-reply@kavlo.example>');
@@ -334,7 +334,7 @@ test("a mail server that falls silent or stops is told of in time, and answers a
   expect(await subjects({})).toEqual(["Books"]);
   const arrived = vi.spyOn(server.context.externalServices.mailboxes, "ask");
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
-  mail.hang();
+  mail.pauseConnections();
   const told: Promise<string>[] = [];
   for (const query of [{}, { search: "b" }, { search: "bo" }]) {
     told.push(list(query).then(String, String));
@@ -348,7 +348,7 @@ test("a mail server that falls silent or stops is told of in time, and answers a
   expect(await subjects({})).toEqual(["Books"]);
 
   // It has taken the mail, and can't say so any more.
-  vi.spyOn(clientsBox, "put").mockImplementationOnce(() => mail.close());
+  vi.spyOn(clientsBox, "addMailSource").mockImplementationOnce(() => mail.close());
   const letter = { accountId, to: [MEERA], subject: "Re: Books", bodyHtml: "" };
   await expect(call("emailMessages.send", letter)).rejects.toThrow('Look into your "Sent" folder');
   await expect(list()).rejects.toThrow("can't be reached");

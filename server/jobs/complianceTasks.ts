@@ -4,29 +4,38 @@ import { addTasksDueThisMonth, notifyAssignees, taskMemberIds } from "@server/bu
 import { getSetting } from "@server/store/settings";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { isLatePeriod, periodOf } from "@/rules/services/schedule";
-import type { DailyJob } from "./daily";
+import type { DailyJob } from "./dailyJobs";
 
-/** Adds each month's tasks for what the clients take, in firms that want it. */
+/** Creates the tasks that active clients' services need this month, if the firm's settings allow it. */
 export const complianceTasks: DailyJob = {
-  at: "06:00",
+  startTime: "06:00",
   run: async ({ clock, live }, firm) => {
-    // Back within the month, the module finds all of that month's tasks the next morning.
+    // If the module is switched on again this month, the next run still creates all tasks of the month.
     if (listDisabledModules(firm).has("task") || !getSetting(firm, "compliance_auto_tasks").enabled) return;
     const today = clock.today();
-    const created: TaskRecord[] = [];
+    const createdTasks: TaskRecord[] = [];
     for (const { id: clientId, status } of firm.list("clients")) {
       if (status !== "Active") continue;
-      // Deleted ones as well: whoever deleted a task doesn't want it back the next morning.
-      const had = firm.detailsByIdWhere("tasks", { clientId }, "clientId", "serviceId", "periodKey");
-      created.push(...addTasksDueThisMonth(firm, clientId, today, new Set([...had.values()].map(periodOf))));
-      // There may be thousands of clients, and others want an answer meanwhile.
+      // Also contains deleted tasks, because these must not be created again.
+      const existingTasks = firm.detailsByIdWhere(
+        "tasks",
+        { clientId },
+        "clientId",
+        "serviceId",
+        "periodKey",
+      );
+      createdTasks.push(
+        ...addTasksDueThisMonth(firm, clientId, today, new Set([...existingTasks.values()].map(periodOf))),
+      );
+      // With thousands of clients, this job takes long. Requests must be answered in between.
       await setImmediate();
     }
-    const news = created.filter((task) => !isLatePeriod(task, today));
+    // Nobody needs a notification about work that was due in an earlier month.
+    const currentTasks = createdTasks.filter((task) => !isLatePeriod(task, today));
     notifyAssignees(
       live,
       firm,
-      news.map((task) => ({ task, to: taskMemberIds(task) })),
+      currentTasks.map((task) => ({ task, to: taskMemberIds(task) })),
     );
   },
 };

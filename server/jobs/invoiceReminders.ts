@@ -3,29 +3,33 @@ import { canSignIn, createAdminCheck, listDisabledModules } from "@server/api/ri
 import { postKavloNotice } from "@server/business/messages";
 import { dayAfter, formatDay } from "@server/store/clock";
 import { getSetting } from "@server/store/settings";
-import type { DailyJob } from "./daily";
+import type { DailyJob } from "./dailyJobs";
 
-/** Reminds whoever looks after an invoice of what is to be followed up today, or was while the server was off. */
+/**
+ * Sends reminders of invoices that must be followed up today, or on a day on which the server was off. The staff members who
+ * are linked to an invoice and can see it receive them. If there are none, the firm's Admins do.
+ */
 export const invoiceReminders: DailyJob = {
-  at: "06:00",
-  onceAs: "invoiceReminders",
-  run: (context, firm, before) => {
+  startTime: "06:00",
+  completionKey: "invoiceReminders",
+  run: (context, firm, lastCompletedDay) => {
     if (listDisabledModules(firm).has("invoices")) return;
     if (!getSetting(firm, "notification_chat").invoiceReminderToUser) return;
     const today = context.clock.today();
-    const told = before ?? dayAfter(today, -1);
+    const lastRemindedDay = lastCompletedDay ?? dayAfter(today, -1);
     const staff = firm.list("staff").filter(canSignIn);
     for (const { invoiceId, dueDate, completed, note } of firm.list("invoiceFollowUps")) {
-      if (completed || dueDate <= told || dueDate > today) continue;
+      if (completed || dueDate <= lastRemindedDay || dueDate > today) continue;
       const { documentNumber, clientId } = firm.getOrThrow("invoices", invoiceId);
-      const linked = new Set(firm.list("invoiceUserLinks", { invoiceId }).map(({ userId }) => userId));
-      const own = staff.filter(
+      const linkedIds = new Set(firm.list("invoiceUserLinks", { invoiceId }).map(({ userId }) => userId));
+      const recipients = staff.filter(
         (member) =>
-          linked.has(member.id) && getFirmForMember(firm, member, "invoices:view").get("invoices", invoiceId),
+          linkedIds.has(member.id) &&
+          getFirmForMember(firm, member, "invoices:view").get("invoices", invoiceId),
       );
-      const when = dueDate === today ? " today" : `, due on ${formatDay(dueDate)}`;
-      const reminder = `Follow up on ${documentNumber} of ${firm.nameOf("clients", clientId)}${when}`;
-      for (const { id } of own.length > 0 ? own : staff.filter(createAdminCheck(firm))) {
+      const dueText = dueDate === today ? " today" : `, due on ${formatDay(dueDate)}`;
+      const reminder = `Follow up on ${documentNumber} of ${firm.nameOf("clients", clientId)}${dueText}`;
+      for (const { id } of recipients.length > 0 ? recipients : staff.filter(createAdminCheck(firm))) {
         postKavloNotice(context, firm, id, { body: note ? `${reminder}: ${note}` : `${reminder}.` });
       }
     }

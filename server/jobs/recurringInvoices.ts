@@ -2,23 +2,23 @@ import { setImmediate } from "node:timers/promises";
 import { listDisabledModules } from "@server/api/rights";
 import { isActiveClient } from "@server/business/clients";
 import { createNextInvoice, nextFutureRunDate } from "@server/business/recurringInvoices";
-import type { DailyJob } from "./daily";
+import type { DailyJob } from "./dailyJobs";
 
 /**
- * Issues the invoices that are due by today, also those of days on which the server was off. A firm that has switched off
- * the module bills nothing meanwhile, and nobody bills a client who is inactive.
+ * Creates the recurring invoices that are due today, or were due while the server was off. No invoices are created for
+ * inactive clients, or while the firm has switched off the module "invoices".
  */
 export const recurringInvoices: DailyJob = {
-  at: "00:00",
+  startTime: "00:00",
   run: async ({ clock }, firm) => {
     const today = clock.today();
-    const isOff = listDisabledModules(firm).has("invoices");
+    const isModuleDisabled = listDisabledModules(firm).has("invoices");
     for (const { id } of firm.list("recurringInvoiceTemplates")) {
       for (;;) {
-        // Others may change or delete it between two invoices.
+        // Read the template again, because a user may have changed or deleted it since the last invoice.
         const template = firm.get("recurringInvoiceTemplates", id);
         if (!template?.active || template.nextRunDate > today) break;
-        if (isOff || !isActiveClient(firm, template.clientId)) {
+        if (isModuleDisabled || !isActiveClient(firm, template.clientId)) {
           firm.write("recurringInvoiceTemplates", {
             ...template,
             nextRunDate: nextFutureRunDate(template, today),

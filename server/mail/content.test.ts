@@ -189,12 +189,14 @@ ${inBase64("A".repeat(Number(size)))}
 
 test("mails are read whoever wrote them", async () => {
   const server = await openMailServer();
-  const box = server.office.open("asha@rao.example", "password");
+  const box = server.state.createMailbox("asha@rao.example", "password");
   const mailboxes = new Mailboxes(server.hosts, new SmtpSender());
   const login = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
   for (const [name, source, expected] of MAILS) {
     const bytes = Buffer.from(source).toString("latin1");
-    await box.put(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), { labels: ["\\Inbox"] });
+    await box.addMailSource(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), {
+      labels: ["\\Inbox"],
+    });
     const mail = await mailboxes.ask("id", login, async (mailbox) => {
       const query = { accountId: "id", folder: "INBOX", limit: 1, offset: 0 } as const;
       const [listed] = (await listMails(mailbox, query)).items;

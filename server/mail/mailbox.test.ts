@@ -8,7 +8,7 @@ import { Mailbox } from "./mailbox";
 const ADDRESS = "asha@rao.example";
 const mail = await openMailServer();
 afterAll(() => mail.close());
-const box = mail.office.open(ADDRESS, "abcdefghijklmnop");
+const box = mail.state.createMailbox(ADDRESS, "abcdefghijklmnop");
 const open = (password = "abcdefghijklmnop") =>
   new Mailbox(ADDRESS, mail.hosts.get(GMAIL.imapHost)!, password);
 
@@ -16,7 +16,7 @@ test("a folder that got another name at the provider is found again at the next 
   const mailbox = open();
   const count = () => mailbox.ask((opened) => opened.openAnew("Spam"));
   expect(await count()).toBe(0);
-  box.folders.find(({ use }) => use === "\\Junk")!.path = "Renamed";
+  box.folders.find(({ specialUse }) => specialUse === "\\Junk")!.path = "Renamed";
   await expect(count()).rejects.toThrow("Unknown folder");
   expect(await count()).toBe(0);
   mailbox.end();
@@ -75,7 +75,7 @@ test("a server that never comes to an end is left", async () => {
 
 test("a refused password isn't tried again for what waits", async () => {
   const mailbox = open("refused");
-  const signingIn = vi.spyOn(mail.office, "signIn");
+  const signingIn = vi.spyOn(mail.state, "signIn");
   for (const asked of [1, 2].map(() => mailbox.ask(async () => {}))) {
     await expect(asked).rejects.toThrow("doesn't let");
   }

@@ -7,10 +7,10 @@ import { GMAIL } from "@/contract/constants/emailAccounts";
 import { outboxOf } from "./outbox";
 
 const mail = await openMailServer();
-const { office } = mail;
+const { state } = mail;
 afterAll(mail.close);
-afterEach(() => office.refusals.clear());
-office.open("relay@kavlo.example", "abcdefghijklmnop");
+afterEach(() => state.errorReplies.clear());
+state.createMailbox("relay@kavlo.example", "abcdefghijklmnop");
 const relay = { host: mail.hosts.get(GMAIL.smtpHost)!, user: "relay@kavlo.example" };
 const server = await startTestServer({
   mailRelay: { ...relay, password: "abcdefghijklmnop" },
@@ -19,8 +19,8 @@ const server = await startTestServer({
 });
 const EMAIL = "asha@rao.example";
 const MOBILE = "+919845020147";
-const inbox = office.open(EMAIL, "").folders[0].mails;
-const lastHead = () => [...inbox.values()].at(-1)?.part.head ?? "";
+const inbox = state.createMailbox(EMAIL, "").folders[0].mails;
+const lastHead = () => [...inbox.values()].at(-1)?.part.headerText ?? "";
 const lastCode = () => lastHead().match(/^Subject: (\d{6})/m)![1];
 const call = server.callAs();
 const device = { deviceId: DEVICE_ID };
@@ -67,7 +67,7 @@ test("what the relay doesn't take isn't sent: who waits for it reads so, and age
   const { id: clientId } = await as("clients.create", client);
   const before = inbox.size;
 
-  office.refusals.set("RCPT", "451 4.7.1 Come back later");
+  state.errorReplies.set("RCPT", "451 4.7.1 Come back later");
   // Who tries on isn't kept out for that once it does.
   for (let tries = 0; tries < 6; tries++) {
     await expect(signIn(EMAIL)).rejects.toThrow('says: "Come back later"');
@@ -75,14 +75,14 @@ test("what the relay doesn't take isn't sent: who waits for it reads so, and age
   await as("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05", assigneeIds: [] });
   const history = async () => (await as("agentFireLog.list", {})).items.map(({ status }) => status);
   await expect.poll(history).toEqual(["failed"]);
-  office.refusals.clear();
-  office.refusals.set("AUTH", "535 5.7.8 Who are you?");
+  state.errorReplies.clear();
+  state.errorReplies.set("AUTH", "535 5.7.8 Who are you?");
   vi.spyOn(console, "error").mockImplementation(() => {});
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await expect(signIn(EMAIL)).rejects.toThrow("Ask whoever looks after it to check KAVLO_MAIL_RELAY");
   expect(inbox.size).toBe(before);
 
-  office.refusals.clear();
+  state.errorReplies.clear();
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await expect.poll(lastHead).toContain("Subject: Audit");
 });

@@ -1,73 +1,79 @@
 import { clientBusinesses } from "@server/demo/businesses";
 import { domainOf } from "@server/demo/clients";
 import { MAILBOXES } from "@server/demo/emailAccounts";
-import { pdfOf } from "@server/demo/plainPdf";
+import { createPdf } from "@server/demo/plainPdf";
 import { OWNER } from "@server/demo/staff";
 import type { Letter } from "@server/mail/letter";
 import type { Clock } from "@server/store/clock";
 import type { UploadedFile } from "@server/store/files";
-import { FROM_CLIENTS, NEWEST, THROWN_AWAY, UNWANTED } from "./letters";
-import type { PostOffice } from "./postOffice";
+import type { MailServerState } from "./mailServerState";
+import { CLIENT_MAILS, DELETED_MAILS, NEWEST_MAILS, SPAM_MAILS } from "./sampleMails";
 
-const INBOX = 60;
-const UNREAD = 4;
+const INBOX_MAILS = 60;
+const UNREAD_MAILS = 4;
 const HOUR_MS = 60 * 60 * 1000;
 const DAY_MS = 24 * HOUR_MS;
 const FONT = Buffer.from("<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica >>");
-const months = new Intl.DateTimeFormat("en-IN", { month: "long", timeZone: "Asia/Kolkata" });
+const monthFormat = new Intl.DateTimeFormat("en-IN", { month: "long", timeZone: "Asia/Kolkata" });
 
-function scanOf(name: string): UploadedFile {
-  const page = pdfOf(`BT /F1 16 Tf 60 760 Td (${name}) Tj ET`, "/Font << /F1 5 0 R >>", FONT);
+/** Creates a page that only shows its own file name. */
+function createScan(name: string): UploadedFile {
+  const page = createPdf(`BT /F1 16 Tf 60 760 Td (${name}) Tj ET`, "/Font << /F1 5 0 R >>", FONT);
   return { fileName: name, mimeType: "application/pdf", base64Data: page.toString("base64") };
 }
 
-/** Opens the mailboxes of the demo firm's owner, the first of them full of what his clients write these weeks. */
-export async function fillMailboxes(office: PostOffice, clock: Clock): Promise<void> {
-  const [box] = MAILBOXES.map(({ address, password }) => office.open(address, password));
+/** Creates the mailboxes of the demo firm's owner. The first one contains mails of the last month. */
+export async function fillMailboxes(state: MailServerState, clock: Clock): Promise<void> {
+  const [mailbox] = MAILBOXES.map(({ address, password }) => state.createMailbox(address, password));
   const owner = { name: OWNER.name, address: OWNER.email };
   const today = Date.parse(`${clock.today()}T00:00:00+05:30`);
-  /** An instant so many days ago, at that hour in India. */
-  const at = (days: number, hour: number) => new Date(today - days * DAY_MS + hour * HOUR_MS).toISOString();
-  const put = (
+  /** The hour is the time in India, such as 10.5 for half past ten. */
+  const timestampDaysAgo = (days: number, hour: number) =>
+    new Date(today - days * DAY_MS + hour * HOUR_MS).toISOString();
+  const addMail = (
     { file, ...letter }: Pick<Letter, "from" | "subject" | "date"> & Partial<Letter> & { file?: string },
     labels: string[],
     flags: string[] = [],
   ) =>
-    box.write({ to: [OWNER.email], ...letter, attachments: file ? [scanOf(file)] : [] }, { labels, flags });
+    mailbox.addMail(
+      { to: [OWNER.email], ...letter, attachments: file ? [createScan(file)] : [] },
+      { labels, flags },
+    );
 
-  for (const [index, text] of THROWN_AWAY.entries()) {
+  for (const [index, text] of DELETED_MAILS.entries()) {
     const from = { name: "Nisha Kulkarni", address: "nisha@iyerqureshi.example" };
-    await put({ ...text, from, date: at(5, 10 + index) }, ["\\Trash"], ["\\Seen"]);
+    await addMail({ ...text, from, date: timestampDaysAgo(5, 10 + index) }, ["\\Trash"], ["\\Seen"]);
   }
-  for (const [index, text] of UNWANTED.entries()) {
+  for (const [index, text] of SPAM_MAILS.entries()) {
     const from = { name: "Good Fortune", address: "luck@fortune.example" };
-    await put({ ...text, from, date: at(3, index) }, ["\\Junk"]);
+    await addMail({ ...text, from, date: timestampDaysAgo(3, index) }, ["\\Junk"]);
   }
-  for (let place = INBOX; place > NEWEST.length; place--) {
-    const days = Math.ceil((place - NEWEST.length) / 2);
-    const hour = place % 2 === 0 ? 10.4 : 15.7;
-    const business = clientBusinesses[(place * 7) % clientBusinesses.length];
+  // The newest mail has position 1.
+  for (let position = INBOX_MAILS; position > NEWEST_MAILS.length; position--) {
+    const days = Math.ceil((position - NEWEST_MAILS.length) / 2);
+    const hour = position % 2 === 0 ? 10.4 : 15.7;
+    const business = clientBusinesses[(position * 7) % clientBusinesses.length];
     const [{ name }] = business.people;
     const address = `${name.split(" ")[0].toLowerCase()}@${domainOf(business)}`;
-    const month = months.format(today - (days + 30) * DAY_MS);
-    const text = FROM_CLIENTS[place % FROM_CLIENTS.length]({ name, business: business.name, month });
-    const inReplyTo = await put(
-      { ...text, from: { name, address }, date: at(days, hour) },
-      ["\\Inbox", ...(place % 13 === 0 ? ["\\Important"] : [])],
-      [...(place > UNREAD ? ["\\Seen"] : []), ...(place % 17 === 0 ? ["\\Flagged"] : [])],
+    const month = monthFormat.format(today - (days + 30) * DAY_MS);
+    const text = CLIENT_MAILS[position % CLIENT_MAILS.length]({ name, business: business.name, month });
+    const inReplyTo = await addMail(
+      { ...text, from: { name, address }, date: timestampDaysAgo(days, hour) },
+      ["\\Inbox", ...(position % 13 === 0 ? ["\\Important"] : [])],
+      [...(position > UNREAD_MAILS ? ["\\Seen"] : []), ...(position % 17 === 0 ? ["\\Flagged"] : [])],
     );
-    if (place % 6 > 0) continue;
-    const answer = {
+    if (position % 6 > 0) continue;
+    const reply = {
       from: owner,
       to: [address],
       subject: `Re: ${text.subject}`,
       text: `Dear ${name},\n\nthank you, we are looking into it. You hear from us tomorrow.\n\nRegards\n${OWNER.name}`,
       inReplyTo,
-      date: at(days, hour + 1.5),
+      date: timestampDaysAgo(days, hour + 1.5),
     };
-    await put(answer, ["\\Sent"], ["\\Seen"]);
+    await addMail(reply, ["\\Sent"], ["\\Seen"]);
   }
   const draft = { from: owner, to: [], subject: "Fees for the new year", text: "Dear clients," };
-  await put({ ...draft, date: at(1, 18) }, ["\\Drafts"], ["\\Seen", "\\Draft"]);
-  for (const letter of NEWEST) await put({ ...letter, date: clock.now() }, ["\\Inbox"]);
+  await addMail({ ...draft, date: timestampDaysAgo(1, 18) }, ["\\Drafts"], ["\\Seen", "\\Draft"]);
+  for (const letter of NEWEST_MAILS) await addMail({ ...letter, date: clock.now() }, ["\\Inbox"]);
 }

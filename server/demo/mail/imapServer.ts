@@ -1,90 +1,102 @@
 import { createServer, type Server, type Socket } from "node:net";
-import { commandReader, type Word, wordsOf } from "./imapWords";
-import { envelopeOf, lineOf, quoted, sectionOf, structureOf } from "./mime";
-import type { Box, BoxedMail, Folder, PostOffice } from "./postOffice";
+import { createCommandReader, type ImapArgument, parseCommand } from "./imapCommands";
+import type { DemoMailbox, MailFolder, MailServerState, StoredMail } from "./mailServerState";
+import { formatBodyStructure, formatEnvelope, getHeader, getSection, quote } from "./mime";
 
 const CAPABILITIES = "IMAP4rev1 ID SPECIAL-USE MOVE UIDPLUS";
-const LABELS = "X-GM-EXT-1";
+const LABEL_EXTENSION = "X-GM-EXT-1";
 
-interface Options {
-  /** Whether mails have labels and threads, as with the client's own provider. Others know folders and flags alone. */
+interface ImapServerOptions {
+  /** Whether mails have labels and thread ids. Otherwise they only have folders and flags, as with most providers. */
   hasLabels?: boolean;
 }
 
-/** Shows those who have a box here their mails. */
-export const imapServer = (office: PostOffice, { hasLabels = true }: Options = {}): Server =>
-  createServer({ noDelay: true }, (socket) => new Session(socket, office, hasLabels));
+export const createImapServer = (
+  state: MailServerState,
+  { hasLabels = true }: ImapServerOptions = {},
+): Server => createServer({ noDelay: true }, (socket) => new ImapSession(socket, state, hasLabels));
 
-class Refusal extends Error {}
+/** Its message is sent as the reply to the command. */
+class ErrorReply extends Error {}
 
-/** A mail with its place and its number in the folder that is open. */
-interface Shown {
-  place: number;
+/** A mail of the selected folder. */
+interface NumberedMail {
+  /** The mail's position in the folder, from 1. It changes when earlier mails are removed. */
+  sequenceNumber: number;
   uid: number;
-  mail: BoxedMail;
+  mail: StoredMail;
 }
 
-class Session {
-  #box?: Box;
-  #folder?: Folder;
-  /** What the other side knows to be there. */
-  #known: number[] = [];
+class ImapSession {
+  #mailbox?: DemoMailbox;
+  /** The selected folder. */
+  #folder?: MailFolder;
+  /** The mails of the selected folder that were reported to the other side, in the order of their sequence numbers. */
+  #reportedUids: number[] = [];
 
   constructor(
     private readonly socket: Socket,
-    private readonly office: PostOffice,
+    private readonly state: MailServerState,
     private readonly hasLabels: boolean,
   ) {
     socket.setEncoding("latin1");
     socket.on("error", () => socket.destroy());
     socket.on(
       "data",
-      commandReader(
-        () => this.#say("+ Go on"),
-        (command) => this.#take(command),
+      createCommandReader(
+        () => this.#sendLine("+ Go on"),
+        (command) => this.#handleCommand(command),
       ),
     );
-    this.#say("* OK Ready");
+    this.#sendLine("* OK Ready");
   }
 
-  #say(line: string): void {
+  #sendLine(line: string): void {
     this.socket.write(`${line}\r\n`, "latin1");
   }
 
-  #take(command: string): void {
-    const [tag, first, ...rest] = wordsOf(command) as [string, string, ...Word[]];
-    const byUid = first.toUpperCase() === "UID";
-    const name = byUid ? String(rest.shift()).toUpperCase() : first.toUpperCase();
+  #handleCommand(command: string): void {
+    const [tag, firstWord, ...rest] = parseCommand(command) as [string, string, ...ImapArgument[]];
+    const byUid = firstWord.toUpperCase() === "UID";
+    const name = byUid ? String(rest.shift()).toUpperCase() : firstWord.toUpperCase();
     try {
-      const answer = this.#commands[name];
-      const refusal = this.office.refusalOf(name);
-      if (refusal) throw new Refusal(refusal);
-      if (!answer) throw new Refusal("BAD Unknown here");
-      const said = answer(rest, byUid) ?? "OK Done";
-      if (!["FETCH", "STORE", "SEARCH"].includes(name)) this.#tellChanges();
-      this.#say(`${tag} ${said}`);
+      const handler = this.#commandHandlers[name];
+      const errorReply = this.state.findErrorReply(name);
+      if (errorReply) throw new ErrorReply(errorReply);
+      if (!handler) throw new ErrorReply("BAD Unknown here");
+      const reply = handler(rest, byUid) ?? "OK Done";
+      // IMAP forbids reports of removed mails during these commands, because they would change the sequence numbers.
+      if (!["FETCH", "STORE", "SEARCH"].includes(name)) this.#reportChanges();
+      this.#sendLine(`${tag} ${reply}`);
     } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      this.#say(`${tag} ${error.message}`);
+      if (!(error instanceof ErrorReply)) throw error;
+      this.#sendLine(`${tag} ${error.message}`);
     }
     if (name === "LOGOUT") this.socket.end();
   }
 
-  readonly #commands: Record<string, (words: Word[], byUid: boolean) => string | undefined> = {
-    CAPABILITY: () => this.#tell(`CAPABILITY ${CAPABILITIES}${this.hasLabels ? ` ${LABELS}` : ""}`),
-    ID: () => this.#tell("ID NIL"),
+  /**
+   * Each handler returns the reply to its command, or undefined for "OK Done". With `byUid`, ranges contain UIDs instead
+   * of sequence numbers.
+   */
+  readonly #commandHandlers: Record<string, (args: ImapArgument[], byUid: boolean) => string | undefined> = {
+    CAPABILITY: () =>
+      this.#sendUntagged(`CAPABILITY ${CAPABILITIES}${this.hasLabels ? ` ${LABEL_EXTENSION}` : ""}`),
+    ID: () => this.#sendUntagged("ID NIL"),
     NOOP: () => undefined,
-    LOGOUT: () => this.#tell("BYE Goodbye"),
+    LOGOUT: () => this.#sendUntagged("BYE Goodbye"),
     LOGIN: ([address, password]) => {
-      this.#box = this.office.signIn(String(address), String(password));
-      if (!this.#box) throw new Refusal("NO [AUTHENTICATIONFAILED] Invalid credentials");
+      this.#mailbox = this.state.signIn(String(address), String(password));
+      if (!this.#mailbox) throw new ErrorReply("NO [AUTHENTICATIONFAILED] Invalid credentials");
       return undefined;
     },
     LIST: ([, pattern]) => {
-      if (pattern === "") return this.#tell('LIST (\\Noselect) "/" ""');
-      for (const { path, use } of this.#getBoxOrThrow().folders) {
+      if (pattern === "") return this.#sendUntagged('LIST (\\Noselect) "/" ""');
+      for (const { path, specialUse } of this.#getMailboxOrThrow().folders) {
         if (pattern !== "*" && pattern !== path) continue;
-        this.#tell(`LIST (\\HasNoChildren${use === "\\Inbox" ? "" : ` ${use}`}) "/" ${quoted(path)}`);
+        this.#sendUntagged(
+          `LIST (\\HasNoChildren${specialUse === "\\Inbox" ? "" : ` ${specialUse}`}) "/" ${quote(path)}`,
+        );
       }
       return undefined;
     },
@@ -98,170 +110,179 @@ class Session {
         UIDNEXT: nextUid,
         UIDVALIDITY: 1,
       };
-      const told = (items as string[]).map((item) => `${item} ${counts[item] ?? 0}`);
-      return this.#tell(`STATUS ${quoted(String(path))} (${told.join(" ")})`);
+      const values = (items as string[]).map((item) => `${item} ${counts[item] ?? 0}`);
+      return this.#sendUntagged(`STATUS ${quote(String(path))} (${values.join(" ")})`);
     },
-    SELECT: ([path]) => this.#open(path),
-    EXAMINE: ([path]) => this.#open(path),
+    SELECT: ([path]) => this.#selectFolder(path),
+    EXAMINE: ([path]) => this.#selectFolder(path),
     FETCH: ([range, items], byUid) => {
-      for (const shown of this.#among(String(range), byUid)) this.#fetch(shown, [items].flat() as string[]);
+      for (const mail of this.#selectMails(String(range), byUid))
+        this.#sendMailData(mail, [items].flat() as string[]);
       return undefined;
     },
     STORE: ([range, item, values], byUid) => {
-      const [, sign, what] = String(item).match(/^([+-]?)(FLAGS|X-GM-LABELS)/i)!;
-      for (const shown of this.#among(String(range), byUid)) {
-        const kept = what.toUpperCase() === "FLAGS" ? shown.mail.flags : shown.mail.labels;
-        if (!sign) kept.clear();
-        for (const value of [values].flat() as string[]) sign === "-" ? kept.delete(value) : kept.add(value);
-        if (!String(item).endsWith(".SILENT")) this.#fetch(shown, ["FLAGS"]);
+      const [, sign, attribute] = String(item).match(/^([+-]?)(FLAGS|X-GM-LABELS)/i)!;
+      for (const numberedMail of this.#selectMails(String(range), byUid)) {
+        const storedValues =
+          attribute.toUpperCase() === "FLAGS" ? numberedMail.mail.flags : numberedMail.mail.labels;
+        if (!sign) storedValues.clear();
+        for (const value of [values].flat() as string[])
+          sign === "-" ? storedValues.delete(value) : storedValues.add(value);
+        if (!String(item).endsWith(".SILENT")) this.#sendMailData(numberedMail, ["FLAGS"]);
       }
-      this.#getBoxOrThrow().sort();
+      this.#getMailboxOrThrow().updateFolders();
       return undefined;
     },
-    SEARCH: (words, byUid) => {
-      const keys = (words[0] === "CHARSET" ? words.slice(2) : words).flat(9) as string[];
-      const tests: ((shown: Shown) => boolean)[] = [];
-      while (keys.length > 0) tests.push(this.#test(keys));
-      const found = this.#shown().filter((shown) => tests.every((test) => test(shown)));
-      return this.#tell(`SEARCH ${found.map(({ uid, place }) => (byUid ? uid : place)).join(" ")}`.trim());
+    SEARCH: (args, byUid) => {
+      const searchKeys = (args[0] === "CHARSET" ? args.slice(2) : args).flat(9) as string[];
+      const conditions: ((mail: NumberedMail) => boolean)[] = [];
+      while (searchKeys.length > 0) conditions.push(this.#takeSearchCondition(searchKeys));
+      const found = this.#listMails().filter((mail) => conditions.every((matches) => matches(mail)));
+      return this.#sendUntagged(
+        `SEARCH ${found.map(({ uid, sequenceNumber }) => (byUid ? uid : sequenceNumber)).join(" ")}`.trim(),
+      );
     },
     MOVE: ([range, path], byUid) => {
-      const to = this.#getFolderOrThrow(path);
-      for (const { mail } of this.#among(String(range), byUid))
-        this.#getBoxOrThrow().move(mail, this.#folder!, to);
+      const targetFolder = this.#getFolderOrThrow(path);
+      for (const { mail } of this.#selectMails(String(range), byUid))
+        this.#getMailboxOrThrow().move(mail, this.#folder!, targetFolder);
       return undefined;
     },
     EXPUNGE: ([range], byUid) => {
-      for (const { mail } of this.#among(String(range ?? "1:*"), byUid)) {
-        if (mail.flags.has("\\Deleted")) this.#getBoxOrThrow().drop(mail, this.#folder!);
+      for (const { mail } of this.#selectMails(String(range ?? "1:*"), byUid)) {
+        if (mail.flags.has("\\Deleted")) this.#getMailboxOrThrow().removeFromFolder(mail, this.#folder!);
       }
       return undefined;
     },
   };
 
-  #tell(text: string): undefined {
-    this.#say(`* ${text}`);
+  /** Sends a line that isn't the reply to a certain command. */
+  #sendUntagged(text: string): undefined {
+    this.#sendLine(`* ${text}`);
   }
 
-  #getBoxOrThrow(): Box {
-    if (!this.#box) throw new Refusal("NO Sign in first");
-    return this.#box;
+  #getMailboxOrThrow(): DemoMailbox {
+    if (!this.#mailbox) throw new ErrorReply("NO Sign in first");
+    return this.#mailbox;
   }
 
-  #getFolderOrThrow(path: Word): Folder {
-    const folder = this.#getBoxOrThrow().folders.find((known) => known.path === path);
-    if (!folder) throw new Refusal("NO [NONEXISTENT] Unknown folder");
+  #getFolderOrThrow(path: ImapArgument): MailFolder {
+    const folder = this.#getMailboxOrThrow().folders.find((other) => other.path === path);
+    if (!folder) throw new ErrorReply("NO [NONEXISTENT] Unknown folder");
     return folder;
   }
 
-  #open(path: Word): string {
+  #selectFolder(path: ImapArgument): string {
     this.#folder = this.#getFolderOrThrow(path);
-    this.#known = [...this.#folder.mails.keys()];
-    this.#tell("FLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen)");
-    this.#tell("OK [PERMANENTFLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen \\*)] Any");
-    this.#tell(`${this.#known.length} EXISTS`);
-    this.#tell("OK [UIDVALIDITY 1] Valid");
-    this.#tell(`OK [UIDNEXT ${this.#folder.nextUid}] Next`);
+    this.#reportedUids = [...this.#folder.mails.keys()];
+    this.#sendUntagged("FLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen)");
+    this.#sendUntagged("OK [PERMANENTFLAGS (\\Answered \\Flagged \\Draft \\Deleted \\Seen \\*)] Any");
+    this.#sendUntagged(`${this.#reportedUids.length} EXISTS`);
+    this.#sendUntagged("OK [UIDVALIDITY 1] Valid");
+    this.#sendUntagged(`OK [UIDNEXT ${this.#folder.nextUid}] Next`);
     return "OK [READ-WRITE] Open";
   }
 
-  /** Says which mails have gone from the open folder since, and how many are there now. */
-  #tellChanges(): void {
+  /** Reports mails that were removed from or added to the selected folder since the last report. */
+  #reportChanges(): void {
     if (!this.#folder) return;
     const { mails } = this.#folder;
-    for (const uid of this.#known.filter((known) => !mails.has(known))) {
-      this.#tell(`${this.#known.indexOf(uid) + 1} EXPUNGE`);
-      this.#known = this.#known.filter((known) => known !== uid);
+    for (const uid of this.#reportedUids.filter((reportedUid) => !mails.has(reportedUid))) {
+      this.#sendUntagged(`${this.#reportedUids.indexOf(uid) + 1} EXPUNGE`);
+      this.#reportedUids = this.#reportedUids.filter((reportedUid) => reportedUid !== uid);
     }
-    if (mails.size === this.#known.length) return;
-    this.#known = [...mails.keys()];
-    this.#tell(`${this.#known.length} EXISTS`);
+    if (mails.size === this.#reportedUids.length) return;
+    this.#reportedUids = [...mails.keys()];
+    this.#sendUntagged(`${this.#reportedUids.length} EXISTS`);
   }
 
-  #shown(): Shown[] {
-    return this.#known.flatMap((uid, index) => {
+  #listMails(): NumberedMail[] {
+    return this.#reportedUids.flatMap((uid, index) => {
       const mail = this.#folder!.mails.get(uid);
-      return mail ? [{ uid, place: index + 1, mail }] : [];
+      return mail ? [{ uid, sequenceNumber: index + 1, mail }] : [];
     });
   }
 
-  /** Those in "3", "1:5" or "7,9:*". */
-  #among(ranges: string, byUid: boolean): Shown[] {
-    const shown = this.#shown();
-    const numberOf = ({ uid, place }: Shown) => (byUid ? uid : place);
-    const last = shown.length > 0 ? numberOf(shown.at(-1)!) : 0;
-    const among = ranges.split(",").map((range) => {
+  /** Returns the mails in ranges such as "3", "1:5" or "7,9:*". */
+  #selectMails(ranges: string, byUid: boolean): NumberedMail[] {
+    const mails = this.#listMails();
+    const getNumber = ({ uid, sequenceNumber }: NumberedMail) => (byUid ? uid : sequenceNumber);
+    const last = mails.length > 0 ? getNumber(mails.at(-1)!) : 0;
+    const parsedRanges = ranges.split(",").map((range) => {
       const [from, to = from] = range.split(":").map((end) => (end === "*" ? last : Number(end)));
       return [Math.min(from, to), Math.max(from, to)];
     });
-    return shown.filter((one) => among.some(([from, to]) => numberOf(one) >= from && numberOf(one) <= to));
+    return mails.filter((mail) =>
+      parsedRanges.some(([from, to]) => getNumber(mail) >= from && getNumber(mail) <= to),
+    );
   }
 
-  #fetch({ place, uid, mail }: Shown, items: string[]): void {
-    const { part, flags, labels, at } = mail;
-    const values: Record<string, () => string> = {
+  #sendMailData({ sequenceNumber, uid, mail }: NumberedMail, items: string[]): void {
+    const { part, flags, labels, receivedAt } = mail;
+    const formatItem: Record<string, () => string> = {
       UID: () => String(uid),
       FLAGS: () => `(${[...flags].join(" ")})`,
       INTERNALDATE: () =>
-        quoted(at.toUTCString().replace(/^\w+, (\d+) (\w+) (\d+) (.*) GMT$/, "$1-$2-$3 $4 +0000")),
-      "RFC822.SIZE": () => String(part.head.length + part.body.length),
-      ENVELOPE: () => envelopeOf(part.head),
-      BODYSTRUCTURE: () => structureOf(part),
+        quote(receivedAt.toUTCString().replace(/^\w+, (\d+) (\w+) (\d+) (.*) GMT$/, "$1-$2-$3 $4 +0000")),
+      "RFC822.SIZE": () => String(part.headerText.length + part.body.length),
+      ENVELOPE: () => formatEnvelope(part.headerText),
+      BODYSTRUCTURE: () => formatBodyStructure(part),
       "X-GM-MSGID": () => String(mail.id),
-      "X-GM-THRID": () => String(mail.thread),
-      "X-GM-LABELS": () => `(${[...labels].map(quoted).join(" ")})`,
+      "X-GM-THRID": () => String(mail.threadId),
+      "X-GM-LABELS": () => `(${[...labels].map(quote).join(" ")})`,
     };
-    const told = [...new Set(["UID", ...items])].map((item) => {
+    const formattedItems = [...new Set(["UID", ...items])].map((item) => {
       const [, section, start, length] = item.match(/^BODY(?:\.PEEK)?\[(.*?)\](?:<(\d+)\.(\d+)>)?$/i) ?? [];
-      if (section === undefined) return `${item} ${values[item.toUpperCase()]()}`;
-      const all = sectionOf(part, section.toUpperCase());
-      const some = start ? all.slice(Number(start), Number(start) + Number(length)) : all;
-      return `BODY[${section}]${start ? `<${start}>` : ""} ${some ? `{${some.length}}\r\n${some}` : "NIL"}`;
+      if (section === undefined) return `${item} ${formatItem[item.toUpperCase()]()}`;
+      const sectionText = getSection(part, section.toUpperCase());
+      const text = start ? sectionText.slice(Number(start), Number(start) + Number(length)) : sectionText;
+      return `BODY[${section}]${start ? `<${start}>` : ""} ${text ? `{${text.length}}\r\n${text}` : "NIL"}`;
     });
-    this.#tell(`${place} FETCH (${told.join(" ")})`);
+    this.#sendUntagged(`${sequenceNumber} FETCH (${formattedItems.join(" ")})`);
   }
 
-  /** Takes the next condition from the front of what is searched for. */
-  #test(keys: string[]): (shown: Shown) => boolean {
-    const key = keys.shift()!.toUpperCase();
-    const next = () => Buffer.from(keys.shift()!, "latin1").toString().toLowerCase();
-    const flag = (name: string, is: boolean) => (shown: Shown) => shown.mail.flags.has(name) === is;
+  /** Removes the first condition from `searchKeys`, and returns a function that checks it. */
+  #takeSearchCondition(searchKeys: string[]): (mail: NumberedMail) => boolean {
+    const key = searchKeys.shift()!.toUpperCase();
+    const takeText = () => Buffer.from(searchKeys.shift()!, "latin1").toString().toLowerCase();
+    const checkFlag = (flag: string, isSet: boolean) => (numberedMail: NumberedMail) =>
+      numberedMail.mail.flags.has(flag) === isSet;
     switch (key) {
       case "ALL":
         return () => true;
       case "SEEN":
       case "UNSEEN":
-        return flag("\\Seen", key === "SEEN");
+        return checkFlag("\\Seen", key === "SEEN");
       case "FLAGGED":
-        return flag("\\Flagged", true);
+        return checkFlag("\\Flagged", true);
       case "KEYWORD":
-        return flag(keys.shift()!, true);
+        return checkFlag(searchKeys.shift()!, true);
       case "NOT": {
-        const test = this.#test(keys);
-        return (shown) => !test(shown);
+        const matches = this.#takeSearchCondition(searchKeys);
+        return (mail) => !matches(mail);
       }
       case "OR": {
-        const tests = [this.#test(keys), this.#test(keys)];
-        return (shown) => tests.some((test) => test(shown));
+        const conditions = [this.#takeSearchCondition(searchKeys), this.#takeSearchCondition(searchKeys)];
+        return (mail) => conditions.some((matches) => matches(mail));
       }
       case "HEADER": {
-        const [name, value] = [next(), next()];
-        return ({ mail }) => lineOf(mail.part.head, name)?.toLowerCase().includes(value) ?? false;
+        const [name, value] = [takeText(), takeText()];
+        return ({ mail }) => getHeader(mail.part.headerText, name)?.toLowerCase().includes(value) ?? false;
       }
       case "X-GM-THRID": {
-        const thread = Number(next());
-        return ({ mail }) => mail.thread === thread;
+        const threadId = Number(takeText());
+        return ({ mail }) => mail.threadId === threadId;
       }
       case "TEXT":
       case "X-GM-RAW": {
-        const words = next().split(/\s+/);
+        const words = takeText().split(/\s+/);
         return ({ mail }) =>
           words.every((word) =>
-            word === "is:important" ? mail.labels.has("\\Important") : mail.words.includes(word),
+            word === "is:important" ? mail.labels.has("\\Important") : mail.searchText.includes(word),
           );
       }
       default:
-        throw new Refusal(`BAD Can't search by ${key}`);
+        throw new ErrorReply(`BAD Can't search by ${key}`);
     }
   }
 }

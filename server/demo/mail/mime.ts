@@ -1,113 +1,121 @@
 import addressparser, { type Address } from "nodemailer/lib/addressparser";
 
-/** One part of a mail, or the whole of it. Its bytes are kept as letters, one each. */
-export interface Part {
-  /** As they stand, with the empty line below. */
-  head: string;
+/** A mail, or one part of it. Each character of its strings is one byte (latin1). */
+export interface MimePart {
+  /** All headers, and the empty line after them. */
+  headerText: string;
   body: string;
-  children: Part[];
+  children: MimePart[];
 }
 
-export function parsePart(source: string): Part {
-  const end = source.startsWith("\r\n") ? 0 : source.indexOf("\r\n\r\n") + 2;
-  const head = source.slice(0, end + 2);
-  const body = source.slice(end + 2);
-  const { value, params } = headerOf(head, "content-type");
-  if (!value.startsWith("multipart/")) return { head, body, children: [] };
-  const between = `\r\n${body}`.split(`\r\n--${params.get("boundary")}`).slice(1, -1);
-  return { head, body, children: between.map((part) => parsePart(part.slice(part.indexOf("\r\n") + 2))) };
+export function parseMimePart(source: string): MimePart {
+  const headersEnd = source.startsWith("\r\n") ? 0 : source.indexOf("\r\n\r\n") + 2;
+  const headerText = source.slice(0, headersEnd + 2);
+  const body = source.slice(headersEnd + 2);
+  const { value, parameters } = parseHeader(headerText, "content-type");
+  if (!value.startsWith("multipart/")) return { headerText, body, children: [] };
+  const childSources = `\r\n${body}`.split(`\r\n--${parameters.get("boundary")}`).slice(1, -1);
+  return {
+    headerText,
+    body,
+    children: childSources.map((child) => parseMimePart(child.slice(child.indexOf("\r\n") + 2))),
+  };
 }
 
-export function lineOf(head: string, name: string): string | undefined {
-  const unfolded = head.replace(/\r\n(?=[ \t])/g, "");
+export function getHeader(headerText: string, name: string): string | undefined {
+  const unfolded = headerText.replace(/\r\n(?=[ \t])/g, "");
   return unfolded.match(new RegExp(`^${name}: *(.*)$`, "im"))?.[1].trim();
 }
 
-function headerOf(head: string, name: string) {
-  const [value = "", ...rest] = (lineOf(head, name) ?? "").split(/; */);
-  const params = rest.flatMap((param) => {
-    const [, key, quoted, plain] = param.match(/^([^=]+)=(?:"(.*)"|(.*))$/) ?? [];
-    return key ? [[key.toLowerCase(), quoted ?? plain] as const] : [];
+/** Splits "text/plain; charset=utf-8" into its value and parameters. */
+function parseHeader(headerText: string, name: string) {
+  const [value = "", ...rest] = (getHeader(headerText, name) ?? "").split(/; */);
+  const parameters = rest.flatMap((parameter) => {
+    const [, key, quotedValue, plainValue] = parameter.match(/^([^=]+)=(?:"(.*)"|(.*))$/) ?? [];
+    return key ? [[key.toLowerCase(), quotedValue ?? plainValue] as const] : [];
   });
-  return { value: value.toLowerCase(), params: new Map(params) };
+  return { value: value.toLowerCase(), parameters: new Map(parameters) };
 }
 
-export const quoted = (text: string | undefined): string =>
+/** Formats an IMAP string. */
+export const quote = (text: string | undefined): string =>
   text === undefined ? "NIL" : `"${text.replace(/[\\"]/g, "\\$&")}"`;
 
-const listed = (params: Map<string, string>) =>
-  params.size > 0 ? `(${[...params].flat().map(quoted).join(" ")})` : "NIL";
+const formatParameters = (parameters: Map<string, string>) =>
+  parameters.size > 0 ? `(${[...parameters].flat().map(quote).join(" ")})` : "NIL";
 
-/** What a mail is made of, as IMAP tells it. */
-export function structureOf({ head, body, children }: Part): string {
-  const { value, params } = headerOf(head, "content-type");
+/** Formats the IMAP item BODYSTRUCTURE, which describes the parts of a mail. */
+export function formatBodyStructure({ headerText, body, children }: MimePart): string {
+  const { value, parameters } = parseHeader(headerText, "content-type");
   const [type, subtype] = (value || "text/plain").split("/");
   if (children.length > 0)
-    return `(${children.map(structureOf).join("")} ${quoted(subtype.toUpperCase())} ${listed(params)} NIL NIL NIL)`;
-  const disposition = headerOf(head, "content-disposition");
-  // In capitals, as the large providers have it.
+    return `(${children.map(formatBodyStructure).join("")} ${quote(subtype.toUpperCase())} ${formatParameters(parameters)} NIL NIL NIL)`;
+  const disposition = parseHeader(headerText, "content-disposition");
+  // Large providers send these values in capitals.
   return `(${[
-    quoted(type.toUpperCase()),
-    quoted(subtype.toUpperCase()),
-    listed(params),
-    quoted(lineOf(head, "content-id")),
+    quote(type.toUpperCase()),
+    quote(subtype.toUpperCase()),
+    formatParameters(parameters),
+    quote(getHeader(headerText, "content-id")),
     "NIL",
-    quoted((lineOf(head, "content-transfer-encoding") ?? "7bit").toUpperCase()),
+    quote((getHeader(headerText, "content-transfer-encoding") ?? "7bit").toUpperCase()),
     body.length,
     ...(type === "text" ? [body.split("\r\n").length] : []),
     "NIL",
-    disposition.value ? `(${quoted(disposition.value.toUpperCase())} ${listed(disposition.params)})` : "NIL",
+    disposition.value
+      ? `(${quote(disposition.value.toUpperCase())} ${formatParameters(disposition.parameters)})`
+      : "NIL",
     "NIL",
     "NIL",
   ].join(" ")})`;
 }
 
-/** Who wrote to whom, when and about what, as IMAP tells it. */
-export function envelopeOf(head: string): string {
-  const people = (name: string) => {
-    const written = (entry: Address): string => {
+/** Formats the IMAP item ENVELOPE: date, subject, sender and recipients. */
+export function formatEnvelope(headerText: string): string {
+  const formatAddressList = (name: string) => {
+    const formatAddress = (entry: Address): string => {
       if (entry.group) {
-        const inner = entry.group.map(written).join("");
-        return `(NIL NIL ${quoted(entry.name)} NIL)${inner}(NIL NIL NIL NIL)`;
+        const members = entry.group.map(formatAddress).join("");
+        return `(NIL NIL ${quote(entry.name)} NIL)${members}(NIL NIL NIL NIL)`;
       }
-      const [box, host] = entry.address.split("@");
-      return `(${quoted(entry.name || undefined)} NIL ${quoted(box)} ${quoted(host)})`;
+      const [localPart, host] = entry.address.split("@");
+      return `(${quote(entry.name || undefined)} NIL ${quote(localPart)} ${quote(host)})`;
     };
-    const each = addressparser(lineOf(head, name) ?? "").map(written);
-    return each.length > 0 ? `(${each.join("")})` : "NIL";
+    const addresses = addressparser(getHeader(headerText, name) ?? "").map(formatAddress);
+    return addresses.length > 0 ? `(${addresses.join("")})` : "NIL";
   };
-  const from = people("from");
+  const from = formatAddressList("from");
   return `(${[
-    quoted(lineOf(head, "date")),
-    quoted(lineOf(head, "subject")),
+    quote(getHeader(headerText, "date")),
+    quote(getHeader(headerText, "subject")),
     from,
     from,
-    lineOf(head, "reply-to") ? people("reply-to") : from,
-    people("to"),
-    people("cc"),
+    getHeader(headerText, "reply-to") ? formatAddressList("reply-to") : from,
+    formatAddressList("to"),
+    formatAddressList("cc"),
     "NIL",
-    quoted(lineOf(head, "in-reply-to")),
-    quoted(lineOf(head, "message-id")),
+    quote(getHeader(headerText, "in-reply-to")),
+    quote(getHeader(headerText, "message-id")),
   ].join(" ")})`;
 }
 
-/** What stands under "1.2", "1.2.MIME", "HEADER" or "TEXT"; the whole mail without a name. */
-export function sectionOf(mail: Part, name: string): string {
-  if (name === "") return mail.head + mail.body;
-  if (name === "HEADER") return mail.head;
+/** Returns a section of a mail, such as "1.2", "1.2.MIME", "HEADER" or "TEXT". An empty name stands for the whole mail. */
+export function getSection(mail: MimePart, name: string): string {
+  if (name === "") return mail.headerText + mail.body;
+  if (name === "HEADER") return mail.headerText;
   if (name === "TEXT") return mail.body;
   const [, fields] = name.match(/^HEADER\.FIELDS \((.*)\)$/) ?? [];
   if (fields) {
     const lines = fields.split(" ").flatMap((field) => {
-      const value = lineOf(mail.head, field.replaceAll('"', ""));
+      const value = getHeader(mail.headerText, field.replaceAll('"', ""));
       return value === undefined ? [] : [`${field}: ${value}\r\n`];
     });
     return `${lines.join("")}\r\n`;
   }
   const numbers = name.replace(/\.MIME$/, "").split(".");
-  let part: Part | undefined = mail;
+  let part: MimePart | undefined = mail;
   for (const number of numbers) {
     part = part?.children.length ? part.children[Number(number) - 1] : number === "1" ? part : undefined;
   }
-  return (name.endsWith(".MIME") ? part?.head : part?.body) ?? "";
+  return (name.endsWith(".MIME") ? part?.headerText : part?.body) ?? "";
 }

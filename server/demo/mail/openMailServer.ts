@@ -2,25 +2,25 @@ import { once } from "node:events";
 import type { AddressInfo, Server, Socket } from "node:net";
 import type { MailHosts } from "@server/mail/account";
 import { GMAIL } from "@/contract/constants/emailAccounts";
-import { imapServer } from "./imapServer";
-import { PostOffice } from "./postOffice";
-import { smtpServer } from "./smtpServer";
+import { createImapServer } from "./imapServer";
+import { MailServerState } from "./mailServerState";
+import { createSmtpServer } from "./smtpServer";
 
 export interface MailServer {
-  office: PostOffice;
-  /** It takes the place of Gmail's servers. */
+  state: MailServerState;
+  /** The addresses of this server, under the names of the Gmail servers that it replaces. */
   hosts: MailHosts;
-  /** Lets the connections that are open fall silent. */
-  hang: () => void;
+  /** Stops answering on all open connections, without closing them. */
+  pauseConnections: () => void;
   close: () => Promise<void>;
 }
 
-/** A mail server on this machine, for its own addresses alone. */
+/** Starts an IMAP and an SMTP server on this machine. They deliver mails only to their own mailboxes. */
 export async function openMailServer(options: { hasLabels?: boolean } = {}): Promise<MailServer> {
-  const office = new PostOffice();
-  const servers = [imapServer(office, options), smtpServer(office)];
+  const state = new MailServerState();
+  const servers = [createImapServer(state, options), createSmtpServer(state)];
   const sockets = new Set<Socket>();
-  const listen = async (server: Server) => {
+  const startListening = async (server: Server) => {
     server.on("connection", (socket) => {
       sockets.add(socket);
       socket.on("close", () => sockets.delete(socket));
@@ -34,21 +34,21 @@ export async function openMailServer(options: { hasLabels?: boolean } = {}): Pro
       isStandIn: true,
     };
   };
-  const [imap, smtp] = await Promise.all(servers.map(listen));
+  const [imap, smtp] = await Promise.all(servers.map(startListening));
   return {
-    office,
+    state,
     hosts: new Map([
       [GMAIL.imapHost, imap],
       [GMAIL.smtpHost, smtp],
     ]),
-    hang: () => {
+    pauseConnections: () => {
       for (const socket of sockets) socket.pause();
     },
     close: async () => {
-      const closed = servers.map((server) => once(server, "close"));
+      const closeEvents = servers.map((server) => once(server, "close"));
       for (const server of servers) server.close();
       for (const socket of sockets) socket.destroy();
-      await Promise.all(closed);
+      await Promise.all(closeEvents);
     },
   };
 }

@@ -1,75 +1,77 @@
 import { createServer, type Server, type Socket } from "node:net";
-import type { Box, PostOffice } from "./postOffice";
+import type { DemoMailbox, MailServerState } from "./mailServerState";
 
-/** Takes mails from those who have a box here, for those who have one. */
-export const smtpServer = (office: PostOffice): Server =>
-  createServer({ noDelay: true }, (socket) => serve(socket, office));
+/** The server only accepts mails from its own mailboxes, and only delivers to them. */
+export const createSmtpServer = (state: MailServerState): Server =>
+  createServer({ noDelay: true }, (socket) => handleConnection(socket, state));
 
 const END_OF_MAIL = "\r\n.\r\n";
 
-function serve(socket: Socket, office: PostOffice): void {
-  let sender: Box | undefined;
-  let recipients: Box[] = [];
-  let parts: string[] = [];
-  let isMail = false;
-  const say = (line: string) => socket.write(`${line}\r\n`);
+function handleConnection(socket: Socket, state: MailServerState): void {
+  let sender: DemoMailbox | undefined;
+  let recipients: DemoMailbox[] = [];
+  let receivedChunks: string[] = [];
+  /** Whether a mail is being received, not a command. */
+  let isReceivingMail = false;
+  const sendLine = (line: string) => socket.write(`${line}\r\n`);
 
-  const answers: Record<string, (rest: string) => void> = {
-    EHLO: () => say("250-Here\r\n250-8BITMIME\r\n250 AUTH PLAIN"),
-    AUTH: (rest) => {
-      const [, address, password] = Buffer.from(rest.split(" ")[1] ?? "", "base64")
+  const commandHandlers: Record<string, (argument: string) => void> = {
+    EHLO: () => sendLine("250-Here\r\n250-8BITMIME\r\n250 AUTH PLAIN"),
+    AUTH: (argument) => {
+      const [, address, password] = Buffer.from(argument.split(" ")[1] ?? "", "base64")
         .toString()
         .split("\0");
-      sender = office.signIn(address, password);
-      say(sender ? "235 Welcome" : "535 5.7.8 Username and password not accepted");
+      sender = state.signIn(address, password);
+      sendLine(sender ? "235 Welcome" : "535 5.7.8 Username and password not accepted");
     },
     MAIL: () => {
       recipients = [];
-      say(sender ? "250 Go on" : "530 Sign in first");
+      sendLine(sender ? "250 Go on" : "530 Sign in first");
     },
-    RCPT: (rest) => {
-      const address = rest.match(/<(.*)>/)?.[1].toLowerCase() ?? "";
-      const box = office.boxes.get(address);
-      if (box) recipients.push(box);
-      say(office.isUnknown(address) ? "550 5.1.1 Nobody has this address here" : "250 Fine");
+    RCPT: (argument) => {
+      const address = argument.match(/<(.*)>/)?.[1].toLowerCase() ?? "";
+      const mailbox = state.mailboxes.get(address);
+      if (mailbox) recipients.push(mailbox);
+      sendLine(state.isUnknown(address) ? "550 5.1.1 Nobody has this address here" : "250 Fine");
     },
     DATA: () => {
-      isMail = true;
-      say("354 Go on");
+      isReceivingMail = true;
+      sendLine("354 Go on");
     },
-    RSET: () => say("250 Forgotten"),
+    RSET: () => sendLine("250 Forgotten"),
     QUIT: () => socket.end("221 Goodbye\r\n"),
   };
 
-  async function take(mail: string): Promise<void> {
-    const bytes = Buffer.from(mail.replace(/^\.\./gm, "."), "latin1");
-    await sender?.put(bytes, { labels: ["\\Sent"], flags: ["\\Seen"] });
-    for (const box of recipients) await box.put(bytes, { labels: ["\\Inbox"] });
-    say("250 Delivered");
+  async function deliver(mail: string): Promise<void> {
+    // In SMTP, a line that starts with a dot is sent with a second one.
+    const source = Buffer.from(mail.replace(/^\.\./gm, "."), "latin1");
+    await sender?.addMailSource(source, { labels: ["\\Sent"], flags: ["\\Seen"] });
+    for (const mailbox of recipients) await mailbox.addMailSource(source, { labels: ["\\Inbox"] });
+    sendLine("250 Delivered");
   }
 
   socket.setEncoding("latin1");
   socket.on("error", () => socket.destroy());
-  socket.on("data", (text: string) => {
-    // Clients wait for each answer, so nothing follows a command or a mail before that.
-    parts.push(text);
-    const last = parts.slice(-END_OF_MAIL.length).join("");
-    if (!last.endsWith(isMail ? END_OF_MAIL : "\r\n")) return;
-    const taken = parts.join("");
-    parts = [];
-    if (isMail) {
-      isMail = false;
-      void take(taken.slice(0, 2 - END_OF_MAIL.length));
+  socket.on("data", (chunk: string) => {
+    // The sender waits for each reply, so received data never continues after the end of a command or mail.
+    receivedChunks.push(chunk);
+    const lastCharacters = receivedChunks.slice(-END_OF_MAIL.length).join("");
+    if (!lastCharacters.endsWith(isReceivingMail ? END_OF_MAIL : "\r\n")) return;
+    const received = receivedChunks.join("");
+    receivedChunks = [];
+    if (isReceivingMail) {
+      isReceivingMail = false;
+      void deliver(received.slice(0, 2 - END_OF_MAIL.length));
       return;
     }
-    const [verb] = taken.trim().split(" ");
-    const answer = answers[verb.toUpperCase()];
-    const refusal = office.refusalOf(taken);
-    if (refusal) say(refusal);
-    else if (answer) answer(taken.trim().slice(verb.length + 1));
-    else say("502 Unknown here");
+    const [name] = received.trim().split(" ");
+    const handler = commandHandlers[name.toUpperCase()];
+    const errorReply = state.findErrorReply(received);
+    if (errorReply) sendLine(errorReply);
+    else if (handler) handler(received.trim().slice(name.length + 1));
+    else sendLine("502 Unknown here");
   });
-  const refusal = office.refusalOf("");
-  if (refusal) socket.end(`${refusal}\r\n`);
-  else say("220 Ready ESMTP");
+  const connectionError = state.findErrorReply("");
+  if (connectionError) socket.end(`${connectionError}\r\n`);
+  else sendLine("220 Ready ESMTP");
 }

@@ -2,7 +2,7 @@ import type { SecretarialRegister } from "@/contract/constants/secretarialRecord
 import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/common/dates";
 import { addressInWords, type Business, identityOf } from "./businesses";
 import { workingDay } from "./holidays";
-import { LATE_WORK } from "./lateWork";
+import { LATE_WORK } from "./lateTasks";
 import { shareCapital } from "./shareCapital";
 
 /** What stands in a company's registers: each entry with its register, in the order in which they were recorded. */

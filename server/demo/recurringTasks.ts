@@ -10,8 +10,8 @@ import { daysBetween } from "@/rules/secretarial/common/dates";
 import { generateSchedule, isBeforeStart } from "@/rules/services/schedule";
 import type { Demo } from "./demoFirm";
 import { onDay, workingDay } from "./holidays";
-import { LATE_WORK } from "./lateWork";
-import { dayInRegister } from "./registerBook";
+import { LATE_WORK } from "./lateTasks";
+import { dayInRegister } from "./registerEntries";
 import { OWNER } from "./staff";
 import { type ActiveClient, type AddWork, DAYS_OF_TASKS, MANAGER } from "./tasks";
 

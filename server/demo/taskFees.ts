@@ -1,6 +1,6 @@
 import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { feeOfJob } from "./oneTimeWork";
+import { feeOfJob } from "./oneTimeTasks";
 
 /** Answers what a task brings in: one-time work has its own price, all else what its client has agreed. */
 export function pricesIn(records: UnrestrictedFirm): (task: TaskRecord) => number {

@@ -1,17 +1,18 @@
 import type { Letter } from "@server/mail/letter";
 
-interface Writer {
-  /** Who writes, for which business. */
+interface Sender {
   name: string;
   business: string;
-  /** The month that is behind him: "December". */
+  /** The previous month, such as "December". */
   month: string;
 }
 
-type Text = Pick<Letter, "subject" | "text"> & { file?: string };
+type SampleMail = Pick<Letter, "subject" | "text"> & {
+  /** The name of an attached PDF. */
+  file?: string;
+};
 
-/** What clients write to their accountants, month after month. */
-export const FROM_CLIENTS: ((writer: Writer) => Text)[] = [
+export const CLIENT_MAILS: ((sender: Sender) => SampleMail)[] = [
   ({ name, month }) => ({
     subject: `Sales register for ${month}`,
     text: `Dear Ravi,\n\nplease find the sales register for ${month}. Two invoices to Kerala are new this month; their place of supply needs a look.\n\nRegards\n${name}`,
@@ -66,8 +67,8 @@ export const FROM_CLIENTS: ((writer: Writer) => Text)[] = [
 const LOGO =
   "iVBORw0KGgoAAAANSUhEUgAAADAAAAAwCAIAAADYYG7QAAAA70lEQVR42s3XCwqDMBBF0bueLqhr725sQSilxnzm9xIUTTIDB9E44bi0x/MlPDhabTuQ0HQLUpl6IIlpAKo38Tm3MnFe9jHxvdvExG9nBxN/fbmJ65DWRHNUaOJuQmWiMycx0Z+uNzGMKDYxE1RpYjKuzMR8aI2JpegCE6sJ2SYMOakmbGl5JsyZSSY8jzfDhPMdDDfh/1BjTYSsZoEmopb8KBOB/8UQE7HFg99EeIXlNJFRhnpMJNXqZhN5GxqbidRdn8FE9tZ41ZQOWjVVgJZMRaB5Ux1o0lQKmjFVg4YmAahv0oA6JhnozqQENU1vtNJL3MquHuMAAAAASUVORK5CYII=";
 
-/** They have just come in. */
-export const NEWEST: Pick<Letter, "from" | "subject" | "text" | "html">[] = [
+/** Mails that arrive when the server starts. */
+export const NEWEST_MAILS: Pick<Letter, "from" | "subject" | "text" | "html">[] = [
   {
     from: { name: "தமிழ்செல்வி முருகன்", address: "tamilselvi@muruganmills.example" },
     subject: "ஆண்டு கணக்குகள்",
@@ -81,12 +82,12 @@ export const NEWEST: Pick<Letter, "from" | "subject" | "text" | "html">[] = [
   },
 ];
 
-export const UNWANTED: Text[] = [
+export const SPAM_MAILS: SampleMail[] = [
   { subject: "You have won a car", text: "Answer today with the number of your account." },
   { subject: "Loans without papers", text: "In ten minutes, for everybody." },
 ];
 
-export const THROWN_AWAY: Text[] = [
+export const DELETED_MAILS: SampleMail[] = [
   { subject: "Lunch on Friday?", text: "The canteen has biryani." },
   { subject: "Printer on the second floor", text: "It works again." },
   { subject: "Out of office", text: "I am back on Monday." },

@@ -25,7 +25,7 @@ const KEPT: readonly TableName[] = [
  * Empties a demo firm that was made on another day, so that it is filled anew for today: its story ends on the day on which
  * it was made. Where somebody has worked in it, it stays, and the answer says so.
  */
-export function renewDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
+export function clearOutdatedDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
   const { store, close } = openDataFolder(settings);
   try {
     const [owner] = store.findInAllFirms("staff", { email: OWNER.email });

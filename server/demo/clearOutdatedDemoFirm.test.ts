@@ -1,8 +1,8 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { isOverdue } from "@/rules/tasks/isOpen";
-import { openDemoFirm } from "./demoFirm";
-import { renewDemoFirm } from "./renewal";
+import { clearOutdatedDemoFirm } from "./clearOutdatedDemoFirm";
+import { createDemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
 const DAY_SECONDS = 24 * 60 * 60;
@@ -20,14 +20,14 @@ async function startAfter(days: number) {
   server.advanceClock(days * DAY_SECONDS);
   let said: string | undefined;
   await server.restart(async () => {
-    said = renewDemoFirm(server.context.settings, server.context.clock);
+    said = clearOutdatedDemoFirm(server.context.settings, server.context.clock);
   });
-  openDemoFirm(server.context);
+  createDemoFirm(server.context);
   return said;
 }
 
 // Before the test, whose time is short for a busy machine.
-openDemoFirm(server.context);
+createDemoFirm(server.context);
 const { accessToken } = await server.signIn(OWNER.email);
 const owner = server.callAs(accessToken);
 await owner("attendance.clockIn", {});
