@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** One thing to look at: its name, and below it the pieces side by side. */
+/** Shows variants of a component side by side, with a title. */
 export const Example = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="mb-6">
     <h2 className="mb-2 font-semibold text-small text-subtle">{title}</h2>

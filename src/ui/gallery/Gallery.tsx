@@ -2,7 +2,7 @@ import { type ComponentType, lazy, Suspense, useSyncExternalStore } from "react"
 import { cn } from "@/ui/kit/cn";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 
-/** Each file in `sections` shows one group of components and exports it under its own name. */
+/** Each file in `sections` exports one component with the file's name, which shows a group of examples. */
 const sections = Object.entries(import.meta.glob<Record<string, ComponentType>>("./sections/*.tsx")).map(
   ([path, load]) => {
     const name = path.slice("./sections/".length, -".tsx".length);
@@ -10,14 +10,14 @@ const sections = Object.entries(import.meta.glob<Record<string, ComponentType>>(
   },
 );
 
-function onHashChange(notify: () => void) {
+function subscribeToHashChange(notify: () => void) {
   window.addEventListener("hashchange", notify);
   return () => window.removeEventListener("hashchange", notify);
 }
 
 export function Gallery() {
-  const hash = useSyncExternalStore(onHashChange, () => window.location.hash.slice(1));
-  const shown = sections.find((section) => section.name === hash) ?? sections[0];
+  const hash = useSyncExternalStore(subscribeToHashChange, () => window.location.hash.slice(1));
+  const currentSection = sections.find((section) => section.name === hash) ?? sections[0];
 
   return (
     <div className="flex h-full flex-col">
@@ -26,20 +26,20 @@ export function Gallery() {
           <a
             key={name}
             href={`#${name}`}
-            aria-current={name === shown.name ? "page" : undefined}
+            aria-current={name === currentSection.name ? "page" : undefined}
             className={cn(
               "rounded-control px-2.5 py-1 font-medium text-control",
-              name === shown.name ? "bg-brand-tint text-brand" : "text-muted hover:bg-header",
+              name === currentSection.name ? "bg-brand-tint text-brand" : "text-muted hover:bg-header",
             )}
           >
             {name}
           </a>
         ))}
       </nav>
-      <main className="min-h-0 flex-1 overflow-auto p-5" key={shown.name}>
-        <h1 className="mb-4 font-bold text-page text-primary">{shown.name}</h1>
+      <main className="min-h-0 flex-1 overflow-auto p-5" key={currentSection.name}>
+        <h1 className="mb-4 font-bold text-page text-primary">{currentSection.name}</h1>
         <Suspense>
-          <shown.Section />
+          <currentSection.Section />
         </Suspense>
       </main>
       <ToastViewport />

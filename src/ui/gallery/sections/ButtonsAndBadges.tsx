@@ -18,7 +18,7 @@ const variants = Object.keys(buttonVariants) as (keyof typeof buttonVariants)[];
 const people = ["AA", "AB", "BH", "CH", "DE", "ES", "FE", "GI", "HA", "IN", "JA", "VD", "RS"];
 
 export function ButtonsAndBadges() {
-  const [checked, setChecked] = useState<boolean | "indeterminate">("indeterminate");
+  const [isChecked, setIsChecked] = useState<boolean | "indeterminate">("indeterminate");
 
   return (
     <>
@@ -85,7 +85,7 @@ export function ButtonsAndBadges() {
         ))}
       </Example>
       <Example title="Checkboxes">
-        <Checkbox checked={checked} onCheckedChange={setChecked} aria-label="Mixed until clicked" />
+        <Checkbox checked={isChecked} onCheckedChange={setIsChecked} aria-label="Mixed until clicked" />
         <Checkbox checked onCheckedChange={() => {}} disabled aria-label="On, disabled" />
         <Checkbox checked={false} onCheckedChange={() => {}} disabled aria-label="Off, disabled" />
       </Example>

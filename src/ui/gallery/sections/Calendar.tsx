@@ -5,12 +5,12 @@ import { formatMonth } from "@/ui/kit/dates";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 
-const entriesOf = (day: string, count: number) =>
+const createEntries = (day: string, count: number) =>
   Array.from({ length: count }, (_, index) => ({ id: `${day} ${index}`, index }));
-const entries = new Map(
+const entriesByDay = new Map(
   Object.entries({ "2026-08-07": 1, "2026-08-10": 2, "2026-08-20": 12 }).map(([day, count]) => [
     day,
-    entriesOf(day, count),
+    createEntries(day, count),
   ]),
 );
 
@@ -22,7 +22,7 @@ export function Calendar() {
         <MonthGrid
           month="2026-08"
           today="2026-08-10"
-          entries={entries}
+          entries={entriesByDay}
           collapsedLimit={2}
           getDayNote={(day) => (day === "2026-08-20" ? "Last day" : undefined)}
         >

@@ -53,7 +53,7 @@ export function Controls() {
   const [query, setQuery] = useState("");
   const [payer, setPayer] = useState<"Employee" | "Firm">("Employee");
   const [area, setArea] = useState("All");
-  const [on, setOn] = useState(true);
+  const [isOn, setIsOn] = useState(true);
   const [chosen, setChosen] = useState("nothing");
 
   return (
@@ -105,7 +105,7 @@ export function Controls() {
           />
         </div>
       </Example>
-      <Example title="Tabs of a whole module">
+      <Example title="Tabs of a module">
         <div className="w-full">
           <ModuleTabs
             items={clientTabs.slice(0, 4)}
@@ -135,7 +135,7 @@ export function Controls() {
         <SearchField value={query} onChange={setQuery} placeholder="Search clients…" />
         <SearchField value="" onChange={setQuery} width={220} />
       </Example>
-      <Example title="One of two words, and neither">
+      <Example title="Radio buttons, with and without a choice">
         <PillRadioGroup
           aria-label="Paid by"
           options={["Employee", "Firm"]}
@@ -149,7 +149,7 @@ export function Controls() {
           onValueChange={() => {}}
         />
       </Example>
-      <Example title="What narrows a list in one press">
+      <Example title="Filter buttons">
         <FilterPills
           aria-label="Area of work"
           options={optionsFromNames(["All", "GST", "Audit"])}
@@ -159,13 +159,13 @@ export function Controls() {
       </Example>
       <Example title="Switches">
         {(["md", "sm"] as const).map((size) =>
-          [on, !on].map((checked) =>
+          [isOn, !isOn].map((checked) =>
             [false, true].map((disabled) => (
               <ToggleSwitch
                 key={`${size} ${checked} ${disabled}`}
                 size={size}
                 checked={checked}
-                onCheckedChange={() => setOn(!on)}
+                onCheckedChange={() => setIsOn(!isOn)}
                 disabled={disabled}
                 aria-label="Client Portal Access"
               />

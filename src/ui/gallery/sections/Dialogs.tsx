@@ -17,11 +17,11 @@ import {
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-/** A form whose own dialog asks for a new designation. */
+/** A dialog with a form, and a second dialog over it. */
 function ContactDialog({ onClose }: { onClose: () => void }) {
   const [designation, setDesignation] = useState("");
   const [isAdding, setIsAdding] = useState(false);
-  const [submitted, setSubmitted] = useState(0);
+  const [submitCount, setSubmitCount] = useState(0);
 
   return (
     <Dialog
@@ -45,7 +45,7 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
         className="grid grid-cols-4 gap-x-4 gap-y-3 narrow:grid-cols-2"
         onSubmit={(event) => {
           event.preventDefault();
-          setSubmitted(submitted + 1);
+          setSubmitCount(submitCount + 1);
         }}
       >
         <FormField label="First Name" required>
@@ -64,7 +64,7 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
         </FormField>
         <div className="col-span-full flex items-center gap-3">
           <Button onClick={() => setIsAdding(true)}>New designation</Button>
-          <output>Submitted {submitted} times</output>
+          <output>Submitted {submitCount} times</output>
         </div>
         {isAdding && (
           <Dialog
@@ -91,19 +91,19 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
 }
 
 export function Dialogs() {
-  const [shown, setShown] = useState("");
-  const close = () => setShown("");
+  const [openDialogName, setOpenDialogName] = useState("");
+  const close = () => setOpenDialogName("");
 
   return (
     <>
       <Example title="Dialogs">
         {["A form", "Gray", "Blue", "Dark", "Very wide"].map((name) => (
-          <Button key={name} onClick={() => setShown(name)}>
+          <Button key={name} onClick={() => setOpenDialogName(name)}>
             {name}
           </Button>
         ))}
-        {shown === "A form" && <ContactDialog onClose={close} />}
-        {shown === "Gray" && (
+        {openDialogName === "A form" && <ContactDialog onClose={close} />}
+        {openDialogName === "Gray" && (
           <Dialog
             onClose={close}
             title="Link Group"
@@ -111,10 +111,10 @@ export function Dialogs() {
             headerTone="gray"
             hasUnsavedInput={false}
           >
-            <p>A tinted header with a rule under it.</p>
+            <p>A gray header with a line below it.</p>
           </Dialog>
         )}
-        {shown === "Blue" && (
+        {openDialogName === "Blue" && (
           <Dialog
             onClose={close}
             title="A title that is much too long for the one line that a dialog has for it"
@@ -128,26 +128,26 @@ export function Dialogs() {
             <p>An icon before the title and a step beside the close button.</p>
           </Dialog>
         )}
-        {shown === "Dark" && (
+        {openDialogName === "Dark" && (
           <Dialog
             onClose={close}
             title="Search"
-            subtitle="In the colours of the window"
+            subtitle="With a dark header"
             headerTone="dark"
             hasUnsavedInput={false}
           >
-            <p>A header like the title bar.</p>
+            <p>A header in the colours of the title bar.</p>
           </Dialog>
         )}
-        {shown === "Very wide" && (
+        {openDialogName === "Very wide" && (
           <Dialog onClose={close} title="Very wide" width={1240} hasUnsavedInput={false}>
-            <p>Never wider than the window less 64 pixels.</p>
+            <p>At least 64 pixels narrower than the window.</p>
           </Dialog>
         )}
       </Example>
-      <Example title="Questions">
+      <Example title="Confirmation dialogs">
         {["Delete", "Fail", "Ask"].map((name) => (
-          <Button key={name} onClick={() => setShown(name)}>
+          <Button key={name} onClick={() => setOpenDialogName(name)}>
             {name}
           </Button>
         ))}
@@ -156,12 +156,12 @@ export function Dialogs() {
             <Button>From a menu</Button>
           </DropdownMenuTrigger>
           <DropdownMenuContent>
-            <DropdownMenuItem icon={Trash2} danger onSelect={() => setShown("Delete")}>
+            <DropdownMenuItem icon={Trash2} danger onSelect={() => setOpenDialogName("Delete")}>
               Delete client
             </DropdownMenuItem>
           </DropdownMenuContent>
         </DropdownMenu>
-        {shown === "Delete" && (
+        {openDialogName === "Delete" && (
           <ConfirmDialog
             onClose={close}
             title="Delete client"
@@ -171,7 +171,7 @@ export function Dialogs() {
             onConfirm={() => wait(800)}
           />
         )}
-        {shown === "Fail" && (
+        {openDialogName === "Fail" && (
           <ConfirmDialog
             onClose={close}
             title="Delete client"
@@ -184,7 +184,7 @@ export function Dialogs() {
             }}
           />
         )}
-        {shown === "Ask" && (
+        {openDialogName === "Ask" && (
           <ConfirmDialog
             onClose={close}
             title="Send 12 reminders?"
@@ -193,7 +193,7 @@ export function Dialogs() {
           />
         )}
       </Example>
-      <Example title="Written inside something that can be clicked">
+      <Example title="A confirmation dialog in a clickable row">
         <ClickableRow />
       </Example>
     </>
@@ -201,31 +201,31 @@ export function Dialogs() {
 }
 
 function ClickableRow() {
-  const [clicks, setClicks] = useState(0);
-  const [asking, setAsking] = useState(false);
+  const [clickCount, setClickCount] = useState(0);
+  const [isConfirming, setIsConfirming] = useState(false);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: stands for a table's row
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: simulates a table's row
     <div
       className="flex items-center gap-3 rounded-card border border-faint bg-card p-3"
-      onClick={() => setClicks(clicks + 1)}
+      onClick={() => setClickCount(clickCount + 1)}
     >
-      <output>Row clicked {clicks} times</output>
+      <output>Row clicked {clickCount} times</output>
       <Button
         size="icon-sm"
         variant="ghost"
         aria-label="Delete row"
         onClick={(event) => {
           event.stopPropagation();
-          setAsking(true);
+          setIsConfirming(true);
         }}
       >
         <Trash2 size={14} />
       </Button>
-      {asking && (
+      {isConfirming && (
         <ConfirmDialog
-          onClose={() => setAsking(false)}
+          onClose={() => setIsConfirming(false)}
           title="Delete row"
-          description="Its row doesn't hear the clicks in here."
+          description="Clicks in this dialog don't count as clicks on the row."
           onConfirm={() => {}}
         />
       )}

@@ -112,7 +112,7 @@ export function Display() {
           hue="teal"
           title="Contacts"
           count={0}
-          subtitle="Who answers for this client"
+          subtitle="People who work for this client"
           className="w-132"
           actions={
             <Button size="sm" variant="primary">
@@ -128,7 +128,7 @@ export function Display() {
           />
         </SectionCard>
       </Example>
-      <Example title="Nothing here, or not loaded">
+      <Example title="Empty lists and failed requests">
         <EmptyState icon={Building2} title="No client groups yet" size="lg" hue="purple" />
         <QueryErrorState noun="contacts" error={new ApiError("not_found", "Not found.")} onRetry={() => {}} />
         <QueryErrorState noun="recurring services" error={new Error("Anything else")} />
@@ -142,7 +142,7 @@ export function Display() {
         </div>
         <TwoLineCell initials="VD" primary="Vikram Desai" avatarShape="circle" />
       </Example>
-      <Example title="Facts in a narrow column">
+      <Example title="Details in a narrow column">
         <dl className="grid w-66 gap-3">
           <DetailRow label="Username">
             aarohan_surat

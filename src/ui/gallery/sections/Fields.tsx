@@ -17,7 +17,7 @@ export function Fields() {
         <FormField label="First Name" required className="w-64">
           <Input defaultValue="Meera" />
         </FormField>
-        <FormField label="Designation" hint="As it stands on the letterhead" className="w-64">
+        <FormField label="Designation" hint="Shown on the letterhead" className="w-64">
           <Input placeholder="e.g. Director, Accountant" />
         </FormField>
         <FormField label="PAN Number" error="A PAN has ten characters." hint="Not shown" className="w-64">
@@ -53,7 +53,7 @@ export function Fields() {
         <FormField label="Remarks" className="w-132">
           <Textarea placeholder="Write a note…" />
         </FormField>
-        <FormField label="Closed remarks" className="w-132">
+        <FormField label="Disabled remarks" className="w-132">
           <Textarea disabled value="Filed on 12 Apr 2026" rows={2} />
         </FormField>
       </Example>

@@ -33,12 +33,12 @@ import { useSaving } from "@/ui/records/useSaving";
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-// There is no host here. The first file fits, the second doesn't, and so on.
-let picked = 0;
+// The gallery runs without the main process. This function replaces its file dialog. Every second file is too large.
+let pickCount = 0;
 const pickFile = async () => ({
   fileName: "Engagement letter signed by all partners of the firm.pdf",
   mimeType: "application/pdf",
-  base64Data: "A".repeat(picked++ % 2 === 0 ? 4 : FILE_LIMITS.document + 1),
+  base64Data: "A".repeat(pickCount++ % 2 === 0 ? 4 : FILE_LIMITS.document + 1),
 });
 window.api = { ...window.api, pickFile };
 
@@ -49,7 +49,7 @@ export function Forms() {
     <>
       <ServiceForm />
       <InvoiceLines />
-      <Example title="Over a record: to edit it, to read it, and when somebody else deletes it meanwhile">
+      <Example title="Dialogs to edit and to read a record, which another user may delete">
         <Button onClick={() => setDialog("editing")}>Edit contact</Button>
         <Button onClick={() => setDialog("reading")}>Read contact</Button>
         <OpenRecord record={contact} noun="contact">
@@ -57,7 +57,7 @@ export function Forms() {
             dialog && (
               <ContactDialog
                 record={record}
-                isReading={dialog === "reading"}
+                isReadOnly={dialog === "reading"}
                 onDeletedElsewhere={() => setContact(undefined)}
                 onClose={() => setDialog(undefined)}
               />
@@ -79,7 +79,7 @@ const serviceFields = fieldsFor<"services.create">()({
 });
 const taskFields = fieldsFor<"tasks.create">()({ startDate: "", assigneeIds: [] });
 
-/** The ready fields, and a control that has none. */
+/** Ready-made fields, and a `RecordField` with another control. */
 function ServiceForm() {
   const form = useRecordForm({ ...serviceFields, ...taskFields });
   const [fileName, setFileName] = useState<string>();
@@ -94,7 +94,7 @@ function ServiceForm() {
     { errorTitle: "Could not save service", form },
   );
   return (
-    <Example title={`What is sent: ${JSON.stringify(form.filledValues())}`}>
+    <Example title={`Values to save: ${JSON.stringify(form.filledValues())}`}>
       <div className="flex w-full max-w-200 flex-col gap-3">
         <FormSection
           title="Service details"
@@ -125,7 +125,7 @@ function ServiceForm() {
           </RecordField>
           <TextareaField form={form} name="description" label="Description" className="col-span-2" />
           <SwitchField form={form} name="isRecurring" label="Repeats each month" className="mt-5" />
-          <CheckboxField form={form} name="isRecurring" label="The same as a check box" />
+          <CheckboxField form={form} name="isRecurring" label="The same value as a checkbox" />
           <UploadSlot
             label="Engagement letter"
             fileName={fileName}
@@ -139,7 +139,7 @@ function ServiceForm() {
           onSave={() => form.hasMissingFields({ name: "Service Name" }) || save()}
           onCancel={() => form.set({ name: "" })}
         >
-          <span>Sums stand here</span>
+          <span>Place for totals</span>
         </SaveFooter>
       </div>
     </Example>
@@ -152,13 +152,13 @@ interface Line {
   quantity: number;
   taxRatePercent?: number;
 }
-const noLines: Line[] = [];
-const invoiceFields = fieldsFor<"invoices.create">()({ note: "", lineItems: noLines });
-const newLine = (): Line => ({ key: crypto.randomUUID(), description: "", quantity: 1 });
+const NO_LINES: Line[] = [];
+const invoiceFields = fieldsFor<"invoices.create">()({ note: "", lineItems: NO_LINES });
+const createLine = (): Line => ({ key: crypto.randomUUID(), description: "", quantity: 1 });
 
-/** Fields within a list are named by their place in it. */
+/** Fields of a list item have its index in their name: "lineItems.0.quantity". */
 function InvoiceLines() {
-  const form = useRecordForm(invoiceFields, { lineItems: [newLine()] });
+  const form = useRecordForm(invoiceFields, { lineItems: [createLine()] });
   const lines = form.values.lineItems;
   return (
     <Example title={`Lines: ${JSON.stringify(form.filledValues())}`}>
@@ -196,7 +196,7 @@ function InvoiceLines() {
             />
           </div>
         ))}
-        <Button onClick={() => form.set({ lineItems: [...lines, newLine()] })}>
+        <Button onClick={() => form.set({ lineItems: [...lines, createLine()] })}>
           <Icon icon={Plus} size={14} />
           Add Service
         </Button>
@@ -215,12 +215,12 @@ const contactFields = fieldsFor<"clientContacts.update">()({
 
 interface ContactDialogProps {
   record: object;
-  isReading: boolean;
+  isReadOnly: boolean;
   onDeletedElsewhere: () => void;
   onClose: () => void;
 }
 
-function ContactDialog({ record, isReading, onDeletedElsewhere, onClose }: ContactDialogProps) {
+function ContactDialog({ record, isReadOnly, onDeletedElsewhere, onClose }: ContactDialogProps) {
   const form = useRecordForm(contactFields, record);
   const { save, isSaving } = useSaving(() => wait(600), {
     successMessage: "Contact updated",
@@ -231,13 +231,13 @@ function ContactDialog({ record, isReading, onDeletedElsewhere, onClose }: Conta
   return (
     <EditDialog
       title="Meera Pillai"
-      subtitle={isReading ? "Bhandari Foods" : "Edit contact · Bhandari Foods"}
+      subtitle={isReadOnly ? "Bhandari Foods" : "Edit contact · Bhandari Foods"}
       form={form}
-      onSave={isReading ? undefined : save}
+      onSave={isReadOnly ? undefined : save}
       isSaving={isSaving}
       onClose={onClose}
       footerStart={
-        !isReading && (
+        !isReadOnly && (
           <Button size="sm" variant="danger" onClick={onDeletedElsewhere}>
             Delete elsewhere
           </Button>

@@ -33,7 +33,7 @@ const groups: PeriodGroup[] = [
 ];
 const periods = groups.flatMap((group) => group.columns);
 
-const states: CellBadge[] = [
+const cellBadges: CellBadge[] = [
   { label: "FILED", tone: "success" },
   { label: "NOT FILED", tone: "danger" },
   { label: "+ TRIGGER", tone: "warning" },
@@ -46,16 +46,16 @@ const cadences = ["All", "Monthly", "Quarterly", "Half-Yearly", "Yearly"].map((l
 }));
 const services = ["GSTR-1 Return", "GSTR-3B Return", "TDS Payment", "PF & ESI Return", "Salary Processing"];
 
-const rowsOf = (count: number) =>
-  Array.from({ length: count }, (_, place) => ({
-    id: String(place),
-    service: services[place % services.length],
-    states: periods.map((_, column) =>
-      column < 12 ? states[(place * 3 + column) % states.length] : undefined,
+const createRows = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    id: String(index),
+    service: services[index % services.length],
+    badges: periods.map((_, columnIndex) =>
+      columnIndex < 12 ? cellBadges[(index * 3 + columnIndex) % cellBadges.length] : undefined,
     ),
   }));
-const fewRows = rowsOf(5);
-const manyRows = rowsOf(20_000);
+const fewRows = createRows(5);
+const manyRows = createRows(20_000);
 
 export function Periods() {
   const [year, setYear] = useState(2026);
@@ -64,16 +64,26 @@ export function Periods() {
   const [amount, setAmount] = useState(0);
   const [cadence, setCadence] = useState("All");
   const [picked, setPicked] = useState("nothing");
-  const fy = (start: number) => `FY ${start}-${String(start + 1).slice(-2)}`;
+  const formatFinancialYear = (startYear: number) => `FY ${startYear}-${String(startYear + 1).slice(-2)}`;
 
   return (
     <>
-      <Example title="Financial year: free, at its end, disabled">
-        <FyRangeSwitcher label={fy(year)} onPrev={() => setYear(year - 1)} onNext={() => setYear(year + 1)} />
-        <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disableNext />
-        <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disablePrev disableNext />
+      <Example title="Financial year: any, the last one, disabled">
+        <FyRangeSwitcher
+          label={formatFinancialYear(year)}
+          onPrev={() => setYear(year - 1)}
+          onNext={() => setYear(year + 1)}
+        />
+        <FyRangeSwitcher label={formatFinancialYear(2026)} onPrev={() => {}} onNext={() => {}} disableNext />
+        <FyRangeSwitcher
+          label={formatFinancialYear(2026)}
+          onPrev={() => {}}
+          onNext={() => {}}
+          disablePrev
+          disableNext
+        />
       </Example>
-      <Example title={`Twenty thousand services against a year; picked: ${picked}`}>
+      <Example title={`20,000 services in a financial year; picked: ${picked}`}>
         <SectionCard
           icon={Repeat}
           title="Recurring Services"
@@ -90,7 +100,7 @@ export function Periods() {
               />
               <Button variant="primary">Trigger all due this month (3)</Button>
               <FyRangeSwitcher
-                label={fy(year)}
+                label={formatFinancialYear(year)}
                 onPrev={() => setYear(year - 1)}
                 onNext={() => setYear(year + 1)}
               />
@@ -98,7 +108,7 @@ export function Periods() {
           }
         >
           <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={groups} rows={manyRows}>
-            {({ id, service, states }) => (
+            {({ id, service, badges }) => (
               <>
                 <LeadCell>
                   <p className="font-semibold text-primary">
@@ -113,9 +123,9 @@ export function Periods() {
                 {periods.map(({ key, label }, column) => (
                   <Cell
                     key={key}
-                    badge={states[column]}
+                    badge={badges[column]}
                     onClick={
-                      states[column]?.label === "N/A"
+                      badges[column]?.label === "N/A"
                         ? undefined
                         : () => setPicked(`${service} ${id}, ${label}`)
                     }
@@ -151,12 +161,12 @@ export function Periods() {
             groups={groups}
             rows={fewRows}
           >
-            {({ service, states }) => (
+            {({ service, badges }) => (
               <>
                 <LeadCell>Aarohan Textiles Private Limited</LeadCell>
                 <LeadCell>{service}</LeadCell>
                 {periods.map(({ key }, column) => (
-                  <Cell key={key} badge={states[column]} />
+                  <Cell key={key} badge={badges[column]} />
                 ))}
               </>
             )}

@@ -20,13 +20,14 @@ const clients = ["Aarohan Textiles Private Limited", "Bhandari Foods", "Girnar E
   }),
 );
 
-// There is no host here, and no server.
-const settings: Record<string, unknown> = {};
-async function rpc(op: string, sent: unknown) {
-  if (op === "clients.list") return { ok: true, data: { items: clients, cursor: null, hasMore: false } };
-  const { key, value } = sent as { key?: string; value?: unknown };
-  if (key) settings[key] = value;
-  return { ok: true, data: settings };
+// The gallery runs without the main process and the server. These functions replace them.
+const storedSettings: Record<string, unknown> = {};
+async function rpc(operation: string, input: unknown) {
+  if (operation === "clients.list")
+    return { ok: true, data: { items: clients, cursor: null, hasMore: false } };
+  const { key, value } = input as { key?: string; value?: unknown };
+  if (key) storedSettings[key] = value;
+  return { ok: true, data: storedSettings };
 }
 const pickAndParseSpreadsheet = async () => ({
   fileName: "Designations.xlsx",
@@ -34,17 +35,17 @@ const pickAndParseSpreadsheet = async () => ({
   rows: [{ Name: "Partner" }, { Name: "" }, { Name: "Associate" }],
   rowNumbers: [2, 3, 4],
 });
-// Only who may change the settings adds to the firm's lists.
+// Only users with the right to change the firm's settings can add values to its lists.
 useAuthStore.setState({ perms: [WILDCARD] });
 window.api = { ...window.api, rpc: rpc as typeof window.api.rpc, pickAndParseSpreadsheet };
 
-/** What knows the firm's own records, or adds to them. */
+/** Components that load the firm's records or add new ones. */
 export function Records() {
   const [clientId, setClientId] = useState("");
   const [isImporting, setIsImporting] = useState(false);
   return (
     <QueryClientProvider client={queryClient}>
-      <Example title="Whose a new record is">
+      <Example title="The client of a new record">
         <div className="w-120">
           <ClientPicker
             client={clients.find(({ id }) => id === clientId)}
@@ -54,13 +55,13 @@ export function Records() {
           />
         </div>
       </Example>
-      <Designation />
-      <Example title="Records from a spreadsheet, of which a row can't be used">
+      <DesignationField />
+      <Example title="Import of a spreadsheet with an invalid row">
         <Button onClick={() => setIsImporting(true)}>Import designations</Button>
         {isImporting && (
           <ImportDialog
             noun="designations"
-            subtitle="From the list that you have"
+            subtitle="From a spreadsheet"
             prompt="Choose an Excel (.xlsx) or CSV file."
             columns={[{ heading: "Name", isRequired: true }, { heading: "Grade" }]}
             mapRow={({ Name }, rowNumber) =>
@@ -76,12 +77,12 @@ export function Records() {
   );
 }
 
-const fields = fieldsFor<"clientContacts.create">()({ designation: "" });
+const contactFields = fieldsFor<"clientContacts.create">()({ designation: "" });
 
-function Designation() {
-  const form = useRecordForm(fields);
+function DesignationField() {
+  const form = useRecordForm(contactFields);
   return (
-    <Example title={`One of the firm's own choices: ${JSON.stringify(form.filledValues())}`}>
+    <Example title={`A value from one of the firm's lists: ${JSON.stringify(form.filledValues())}`}>
       <PicklistField
         form={form}
         className="w-60"

@@ -28,10 +28,10 @@ export function Selects() {
   const [client, setClient] = useState("1200");
   const [source, setSource] = useState("");
   const [sources, setSources] = useState(["Referral", "Website"]);
-  const [people, setPeople] = useState<string[]>([]);
+  const [assignees, setAssignees] = useState<string[]>([]);
 
   const [isAdding, setIsAdding] = useState(false);
-  const [submitted, setSubmitted] = useState(0);
+  const [submitCount, setSubmitCount] = useState(0);
 
   const addSource = async (name: string) => {
     await new Promise((resolve) => setTimeout(resolve, 400));
@@ -41,7 +41,7 @@ export function Selects() {
 
   return (
     <>
-      <Example title="One choice: short list, long list, two thousand">
+      <Example title="A short list, a long list, and 2,000 options">
         <FormField label="Status" className="w-64">
           <Select value={status} onValueChange={setStatus} options={statuses} placeholder="Select" />
         </FormField>
@@ -52,7 +52,7 @@ export function Selects() {
           <Select value={client} onValueChange={setClient} options={clients} placeholder="Select client" />
         </FormField>
       </Example>
-      <Example title="With an entry that adds a new value">
+      <Example title="With an option to add a new value">
         <FormField label="Source" className="w-64">
           <Select
             value={source}
@@ -72,12 +72,17 @@ export function Selects() {
           />
         </FormField>
       </Example>
-      <Example title={`Several choices: ${people.join(", ") || "none"}`}>
+      <Example title={`Several values: ${assignees.join(", ") || "none"}`}>
         <FormField label="Assignees" className="w-64">
-          <MultiSelect values={people} onValuesChange={setPeople} options={states} placeholder="Select" />
+          <MultiSelect
+            values={assignees}
+            onValuesChange={setAssignees}
+            options={states}
+            placeholder="Select"
+          />
         </FormField>
       </Example>
-      <Example title={`In a form that scrolls, submitted ${submitted} times`}>
+      <Example title={`In a form that scrolls, submitted ${submitCount} times`}>
         <Button onClick={() => setIsAdding(true)}>Open the form</Button>
         {isAdding && (
           <Dialog onClose={() => setIsAdding(false)} title="Add Client" width={420} hasUnsavedInput={false}>
@@ -85,7 +90,7 @@ export function Selects() {
               className="grid h-300 content-start gap-3"
               onSubmit={(event) => {
                 event.preventDefault();
-                setSubmitted(submitted + 1);
+                setSubmitCount(submitCount + 1);
               }}
             >
               <FormField label="Business Name">
@@ -107,7 +112,7 @@ export function Selects() {
           </Dialog>
         )}
       </Example>
-      <Example title="Nothing chosen, an error, disabled">
+      <Example title="No value, an error, disabled">
         <div className="w-64">
           <Select value="" options={states} placeholder="All billing organizations" />
         </div>

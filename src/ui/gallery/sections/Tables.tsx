@@ -51,7 +51,7 @@ const NAMES = [
   "Society for the Advancement of Rural Cottage Industries, Handlooms and Allied Trades of the Konkan",
 ];
 
-const clients = (count: number): Client[] =>
+const createClients = (count: number): Client[] =>
   Array.from({ length: count }, (_, i) => ({
     id: `client-${i}`,
     name: NAMES[i % NAMES.length],
@@ -93,15 +93,15 @@ const PINNED_COLUMNS = [
 ];
 
 const getSearchTexts = ({ name, code }: Client) => [name, code];
-const filters = {
+const FILTERS = {
   status: { getValues: ({ status }: Client) => status, allLabel: "All statuses" },
   entity: { getValues: ({ entity }: Client) => entity, allLabel: "All entity types" },
 };
 
-function WholeList() {
+function ListExample() {
   const [count, setCount] = useState(20_000);
-  const data = useMemo(() => clients(count), [count]);
-  const list = useList(data, { getSearchTexts, stateKey: "gallery.list", filters });
+  const data = useMemo(() => createClients(count), [count]);
+  const list = useList(data, { getSearchTexts, stateKey: "gallery.list", filters: FILTERS });
   const selection = useSelection(data);
   const [opened, setOpened] = useState("none");
   const [deleted, setDeleted] = useState("none");
@@ -112,7 +112,7 @@ function WholeList() {
   ];
 
   return (
-    <Example title={`A whole list. Row opened last: ${opened}, deleted last: ${deleted}`}>
+    <Example title={`A list with all its controls. Row opened last: ${opened}, deleted last: ${deleted}`}>
       <div className="flex h-160 w-full flex-col gap-3">
         <StatCardStrip
           items={[
@@ -144,20 +144,20 @@ function WholeList() {
 export const Tables = () => (
   <>
     <TabIdContext value="home">
-      <WholeList />
+      <ListExample />
     </TabIdContext>
-    <Example title="Code and name stay in sight">
+    <Example title="Pinned columns">
       <div className="flex h-90 w-175 flex-col">
         <DataTable
           columns={PINNED_COLUMNS}
-          data={clients(200)}
+          data={createClients(200)}
           selection={new Set(["client-1"])}
           rowHeight={50}
           fillHeight
         />
       </div>
     </Example>
-    <Example title="Nothing to show">
+    <Example title="No rows">
       <div className="w-full">
         <DataTable
           columns={COLUMNS}
@@ -179,42 +179,44 @@ export const Tables = () => (
     </Example>
     <Example title="One row, in a card">
       <SectionCard title="Group Companies" icon={Users} count={1} className="w-150">
-        <DataTable columns={COLUMNS.slice(1, 4)} data={clients(1)} />
+        <DataTable columns={COLUMNS.slice(1, 4)} data={createClients(1)} />
       </SectionCard>
     </Example>
-    <Example title="A band: from side to side of the screen, without a card">
+    <Example title="As wide as the screen, without a card">
       <div className="w-full bg-card py-4">
         <SectionHeader
           title="New clients"
-          subtitle="Taken in this month"
+          subtitle="Added this month"
           actions={<Button size="sm">Print</Button>}
           className="px-5 pb-3"
         />
-        <FullWidthTable label="New clients" columns={COLUMNS.slice(0, 4)} rows={clients(3)} />
+        <FullWidthTable label="New clients" columns={COLUMNS.slice(0, 4)} rows={createClients(3)} />
       </div>
     </Example>
-    <Example title="Without pages">
+    <Example title="Without pagination">
       <SectionCard title="Clients" className="max-h-90 w-175 overflow-auto">
-        <UnpagedTable label="Clients" columns={COLUMNS} rows={clients(2000)} />
+        <UnpagedTable label="Clients" columns={COLUMNS} rows={createClients(2000)} />
       </SectionCard>
     </Example>
-    <Example title="A row that is open, and columns with one heading">
+    <Example title="A row with details, and columns with a common heading">
       <div className="w-full">
         <DataTable
-          columns={COLUMNS.map((column, index) => (index < 2 ? column : { ...column, group: "Together" }))}
-          data={clients(3)}
-          renderDetails={({ id }) => id === "client-1" && <p className="pt-3">What lies below the row</p>}
+          columns={COLUMNS.map((column, index) =>
+            index < 2 ? column : { ...column, group: "Common heading" },
+          )}
+          data={createClients(3)}
+          renderDetails={({ id }) => id === "client-1" && <p className="pt-3">Details of the row</p>}
         />
       </div>
     </Example>
     <Example title="Cards">
       <div className="w-full">
-        <DataTable variant="cards" columns={COLUMNS} data={clients(30)} rowHeight={76} />
+        <DataTable variant="cards" columns={COLUMNS} data={createClients(30)} rowHeight={76} />
       </div>
     </Example>
     <Example title="Long list">
       <div className="flex h-60 w-150 flex-col">
-        <VirtualList label="Clients" rows={clients(5000)}>
+        <VirtualList label="Clients" rows={createClients(5000)}>
           {({ name, code }) => (
             <button type="button" className="h-10 w-full truncate px-4 text-left hover:bg-tint">
               {code} · {name}
