@@ -19,7 +19,7 @@ const targets = {
     format: "cjs",
     external: nativeModules,
   },
-  // The workers for spreadsheets are started from the text of a single file.
+  // The spreadsheet workers must be single files, because the main process starts them from their source text.
   reader: {
     entry: "src/main/spreadsheetReader.ts",
     outDir: "dist/reader",
@@ -113,13 +113,12 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
   return results;
 }
 
-/** Builds the renderer. */
-export const buildPage = () => build({ logLevel: "warn" });
+export const buildRenderer = () => build({ logLevel: "warn" });
 
 if (process.argv[1] === import.meta.filename) {
   const names = process.argv.slice(2);
   await Promise.all([
-    names.length === 0 || names.includes("page") ? buildPage() : undefined,
+    names.length === 0 || names.includes("page") ? buildRenderer() : undefined,
     buildForNode(names.length === 0 ? undefined : names.filter((name) => name !== "page")),
   ]);
 }

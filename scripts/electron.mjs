@@ -49,7 +49,7 @@ export const mayStartElectron = process.platform !== "linux" || (process.getuid?
 
 /**
  * Returns the reason why Electron can't show the app, with a solution, or undefined if it can. Downloads Electron if it
- * is missing. With a stand-in, a failed download isn't repeated, because users would wait for it at every start.
+ * is missing. If the stand-in can replace it, a failed download isn't repeated, because every start would take longer.
  * @param {boolean} hasStandIn
  */
 export function findElectronProblem(hasStandIn) {

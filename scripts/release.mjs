@@ -23,7 +23,7 @@ export function findUrlProblem(name, url) {
  * @param {string} tool
  * @param {string[]} args
  */
-async function pack(tool, ...args) {
+async function runBuilderTool(tool, ...args) {
   const npxOptions = ["--yes", "--loglevel=error", "--package=electron-builder@26.18.1"];
   const { code } = await run("npx", [...npxOptions, tool, ...args]);
   if (code !== 0) throw new Error(`${tool} exited with ${code}.`);
@@ -31,7 +31,7 @@ async function pack(tool, ...args) {
 
 /**
  * Returns electron-builder's options to sign the app for a Mac without a certificate, which it wouldn't do by default.
- * The entitlements allow the app to load its own libraries, because macOS treats them as made by somebody else.
+ * Without a certificate, macOS treats the app's own libraries as another developer's. The entitlements allow them.
  */
 async function createSigningOptions() {
   if (process.platform !== "darwin" || process.env.CSC_LINK || process.env.CSC_NAME) return [];
@@ -48,21 +48,22 @@ async function createSigningOptions() {
 async function release() {
   await installPackages();
   const hasElectron = downloadElectron();
-  const noInstallers =
+  const noInstallersMessage =
     "No installers were created, because Electron could not be downloaded. Check the network, then try again.";
-  if (!hasElectron && !(process.platform === "linux" && ensureChromium())) exitWithError(noInstallers);
+  if (!hasElectron && !(process.platform === "linux" && ensureChromium())) exitWithError(noInstallersMessage);
 
-  const { buildForNode, buildPage } = await import("./build.mjs");
-  const parts = ["host", "reader", "writer", "bridge"];
-  await Promise.all([buildPage(), buildForNode(hasElectron ? parts : [...parts, "standIn"])]);
-  if (hasElectron) return pack("electron-builder", "--publish", "never", ...(await createSigningOptions()));
+  const { buildForNode, buildRenderer } = await import("./build.mjs");
+  const targets = ["host", "reader", "writer", "bridge"];
+  await Promise.all([buildRenderer(), buildForNode(hasElectron ? targets : [...targets, "standIn"])]);
+  if (hasElectron)
+    return runBuilderTool("electron-builder", "--publish", "never", ...(await createSigningOptions()));
 
   const { testPackedApp } = await import("./testPackedApp.mjs");
-  await testPackedApp(pack);
+  await testPackedApp(runBuilderTool);
   console.log(`
 The packed app was tested on the stand-in, without Electron: it starts and shows its page with the content security policy,
 the preload script works, and the database's native code loads.`);
-  exitWithError(noInstallers);
+  exitWithError(noInstallersMessage);
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -11,7 +11,7 @@ process.chdir(resolve(import.meta.dirname, ".."));
 const isDevelopment = process.argv.includes("--dev");
 const usesStandIn = !(await setUpApp());
 
-const { buildForNode, buildPage } = await import("./build.mjs");
+const { buildForNode, buildRenderer } = await import("./build.mjs");
 const env = { ...process.env };
 if (usesStandIn) env.ELECTRON_OVERRIDE_DIST_PATH = resolve("dist/electron");
 /** @type {Promise<unknown>[]} */
@@ -24,14 +24,14 @@ if (isDevelopment) {
   env.KAVLO_PAGE_URL = address;
   console.log(`The gallery of all components is at ${address}gallery.html`);
 } else {
-  builds.push(buildPage());
+  builds.push(buildRenderer());
 }
 await Promise.all(builds);
 
 const DATA_FOLDER = "--user-data-dir=";
 const args = process.argv.slice(2).filter((arg) => arg !== "--dev" && !arg.startsWith(DATA_FOLDER));
 const dataFolder = process.argv.findLast((arg) => arg.startsWith(DATA_FOLDER))?.slice(DATA_FOLDER.length);
-// An installed Kavlo needs its own data folder. With the same one, it would be signed out, or this one couldn't start.
+// Not the default data folder: an installed Kavlo that uses it would be signed out, or would keep this one from starting.
 // Electron needs an absolute path.
 args.push(`${DATA_FOLDER}${resolve(dataFolder || ".local/app")}`);
 if (!usesStandIn && !args.includes("--no-sandbox") && isSandboxBlocked()) {

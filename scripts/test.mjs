@@ -43,7 +43,7 @@ const build = await run(process.execPath, ["scripts/build.mjs"]);
 console.log(build.code === 0 ? "✓ build" : "✗ build");
 const canRunJourneys = process.platform !== "win32";
 if (!canRunJourneys) console.log("– journeys: skipped, because Electron's stand-in doesn't support Windows");
-const journeys =
+const journeysPassed =
   build.code === 0 &&
   (!canRunJourneys || (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS))));
 
@@ -62,4 +62,4 @@ for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) {
   }
 }
 console.log(`\n${passed} passed, ${failed} failed`);
-process.exit(checks.every(Boolean) && journeys ? 0 : 1);
+process.exit(checks.every(Boolean) && journeysPassed ? 0 : 1);

@@ -4,14 +4,17 @@ import { tmpdir } from "node:os";
 import { join, resolve } from "node:path";
 import { _electron } from "playwright";
 
-/** Electron's fuses, as electron-builder reads them in the binary: a marker, the version, their number, and one character each. */
+/**
+ * Electron's binary contains switches called fuses, which electron-builder looks for and changes. Their format: a marker, a
+ * version, the number of fuses, and a character for each.
+ */
 const FUSES = `dL7pKGdnNz796PbbjQWNKmHXBZaB9tsX\x01\x08${"1".repeat(8)}`;
 
 /**
  * Packs the app with a fake Electron binary, and starts the packed files on the stand-in.
- * @param {(tool: string, ...args: string[]) => Promise<void>} pack
+ * @param {(tool: string, ...args: string[]) => Promise<void>} runBuilderTool
  */
-export async function testPackedApp(pack) {
+export async function testPackedApp(runBuilderTool) {
   // Must be outside the project. Otherwise Node would find missing packages in the project's node_modules.
   const folder = await mkdtemp(join(tmpdir(), "kavlo-release-"));
   try {
@@ -20,14 +23,14 @@ export async function testPackedApp(pack) {
     await writeFile(join(electronDist, "electron"), FUSES);
     const output = join(folder, "release");
     const options = [`-c.electronDist=${electronDist}`, `-c.directories.output=${output}`];
-    await pack("electron-builder", "--dir", ...options);
+    await runBuilderTool("electron-builder", "--dir", ...options);
 
     const packed = (await readdir(output)).find((name) => name.endsWith("-unpacked")) ?? "";
     const resources = join(output, packed, "resources");
     const app = join(folder, "app");
     // Node can't run files inside an archive. This also extracts the native code, which is stored beside it.
-    await pack("asar", "extract", join(resources, "app.asar"), app);
-    await start(app, resources, join(folder, "data"));
+    await runBuilderTool("asar", "extract", join(resources, "app.asar"), app);
+    await startPackedApp(app, resources, join(folder, "data"));
   } finally {
     await rm(folder, { recursive: true, force: true, maxRetries: 5 });
   }
@@ -38,7 +41,7 @@ export async function testPackedApp(pack) {
  * @param {string} resources
  * @param {string} dataFolder
  */
-async function start(app, resources, dataFolder) {
+async function startPackedApp(app, resources, dataFolder) {
   const electron = await _electron.launch({
     executablePath: resolve("dist/electron/electron"),
     args: [app, `--user-data-dir=${dataFolder}`],
