@@ -58,6 +58,10 @@ test("a service that comes back is switched on from a month on, which can be cha
   // What a colleague changes meanwhile isn't undone for this client.
   const [{ id }] = (await firm.call("services.list", { q: "TDS Payment" })).items;
   await firm.call("services.update", { id, fee: 1800 });
+  const june = { clientId, serviceId: id, enabled: true, activeFrom: "2026-06" };
+  await firm.call("clientServiceEnrollments.toggle", june);
+  await button("Save").click();
+  await page.getByText("A colleague has changed this meanwhile.").waitFor();
   await button("Save").click();
   await button("Apr 2026").waitFor();
   expect(await taken()).toEqual(["TDS Payment 2026-04-01"]);

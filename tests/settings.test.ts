@@ -124,6 +124,19 @@ test("a service category is added, renamed and deleted, and a default one stays"
   expect(await page.getByRole("button", { name: "Actions for" }).count()).toBe(0);
 });
 
+test("a colleague's new name of a category stays when the box with the old one is left", async () => {
+  const { id } = await owner.call("serviceCategories.create", { name: "Customs" });
+  await button("Actions for Customs").click();
+  await page.getByRole("menuitem", { name: "Rename" }).click();
+  await owner.call("serviceCategories.update", { id, name: "Customs Duty" });
+  await owner.call("serviceCategories.create", { name: "Octroi" });
+  await page.getByText("Octroi").waitFor();
+  await page.getByLabel("Category name").press("Enter");
+  await page.getByText("Customs Duty").waitFor();
+  const { items } = await owner.call("serviceCategories.list", {});
+  expect(items.find((category) => category.id === id)?.name).toBe("Customs Duty");
+});
+
 test("notices are posted from the settings too, and a page that isn't built yet says so", async () => {
   await openSettings("Notice Management");
   await page.getByText("No active notices").waitFor();

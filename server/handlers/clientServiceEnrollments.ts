@@ -1,10 +1,12 @@
 import { isDeepStrictEqual } from "node:util";
 import { defineHandlers } from "@server/api/defineHandlers";
 import { describeEnrollment } from "@server/business/enrollments";
+import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
-import type {
-  ClientServiceEnrollment,
-  clientServiceEnrollmentOperations,
+import {
+  type ClientServiceEnrollment,
+  type clientServiceEnrollmentOperations,
+  toggleClientServiceEnrollmentInputSchema,
 } from "@/contract/clientServiceEnrollments";
 
 /** What a client may agree on for himself. */
@@ -30,11 +32,14 @@ export const clientServiceEnrollments = defineHandlers<typeof clientServiceEnrol
   },
   "clientServiceEnrollments.toggle": {
     right: "clients:edit",
-    run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, ...sent }) => {
+    run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, madeOf, ...sent }) => {
       // Whoever has switched it on before may work for others by now.
       const client = firm.getEditableOrThrow("clients", clientId);
       const service = firm.getOrThrow("services", serviceId);
       const known = firm.find("clientServiceEnrollments", { clientId, serviceId });
+      checkEditConflict(toggleClientServiceEnrollmentInputSchema, madeOf, known ?? {}, {
+        activeFrom: activeFrom && firstOf(activeFrom),
+      });
       // What is the service's own shall go on following the service.
       const terms = TERMS.filter((term) => sent[term] !== undefined).map((term) => [
         term,

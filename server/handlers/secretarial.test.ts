@@ -46,6 +46,11 @@ test("nobody saves over what he hasn't seen, and linking a client counts as a ch
     version: 2,
     clientName: "Asha Traders",
   });
+  const { id: other } = await client("Silk House");
+  const relink = { id, clientId: other, madeOf: { clientId: null } };
+  await expect(call("secretarial.companies.linkClient", relink)).rejects.toThrow(
+    "A colleague has changed this",
+  );
   const change = (from: number) =>
     call("secretarial.companies.update", { id, version: from, data: { email: "a@b.example" } });
   await expect(change(1)).rejects.toMatchObject({

@@ -1,9 +1,14 @@
 import { randomUUID } from "node:crypto";
 import { defineHandlers } from "@server/api/defineHandlers";
+import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
 import { memoize } from "@server/store/memoize";
 import type { RecordOf } from "@server/store/tables";
-import type { SecretarialCompany, secretarialCompanyOperations } from "@/contract/secretarialCompanies";
+import {
+  linkSecretarialCompanyClientInputSchema,
+  type SecretarialCompany,
+  type secretarialCompanyOperations,
+} from "@/contract/secretarialCompanies";
 
 const described = memoize(
   (company: RecordOf<"secretarialCompanies">, clientName?: string): SecretarialCompany => ({
@@ -45,8 +50,10 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
   },
   "secretarial.companies.linkClient": {
     right: "secretarial:edit",
-    run: ({ firm }, { id, clientId }) => {
-      const { name } = firm.getOrThrow("secretarialCompanies", id);
+    run: ({ firm }, { id, clientId, madeOf }) => {
+      const company = firm.getOrThrow("secretarialCompanies", id);
+      checkEditConflict(linkSecretarialCompanyClientInputSchema, madeOf, company, { clientId });
+      const { name } = company;
       const told = clientId
         ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
         : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };

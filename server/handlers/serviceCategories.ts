@@ -1,8 +1,12 @@
 import { defineHandlers } from "@server/api/defineHandlers";
 import { checkAnyRight } from "@server/api/rights";
+import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
-import type { serviceCategoryOperations } from "@/contract/serviceCategories";
+import {
+  type serviceCategoryOperations,
+  updateServiceCategoryInputSchema,
+} from "@/contract/serviceCategories";
 
 function getCustomCategoryOrThrow(firm: Firm, id: string, change: string) {
   const category = firm.getOrThrow("serviceCategories", id);
@@ -24,9 +28,10 @@ export const serviceCategories = defineHandlers<typeof serviceCategoryOperations
   },
   "serviceCategories.update": {
     right: "settings:manage",
-    run: ({ firm }, { id, name }) =>
+    run: ({ firm }, { id, name, madeOf }) =>
       firm.runInTransaction(() => {
         const { name: before } = getCustomCategoryOrThrow(firm, id, "renamed");
+        checkEditConflict(updateServiceCategoryInputSchema, madeOf, { name: before }, { name });
         const summary = `renamed the service category ${before} to ${name}`;
         const category = firm.edit("serviceCategories", id, { name }, { summary });
         // Services name their category, so they follow. It is one change, and stands in the log once.

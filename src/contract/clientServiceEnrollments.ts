@@ -1,4 +1,14 @@
-import { boolean, coercedNumber, type Infer, itemsSchema, object, text, textMatching, uuid } from "./fields";
+import {
+  boolean,
+  coercedNumber,
+  type Infer,
+  itemsSchema,
+  madeOf,
+  object,
+  text,
+  textMatching,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 import { periodDayFields, serviceFrequencySchema } from "./services";
 
@@ -36,6 +46,7 @@ export const toggleClientServiceEnrollmentInputSchema = object({
    * and other changes keep the stored month.
    */
   activeFrom: textMatching(/^\d{4}-(0[1-9]|1[0-2])(-\d{2})?$/).optional(),
+  madeOf: madeOf(),
 });
 
 export const clientServiceEnrollmentOperations = {

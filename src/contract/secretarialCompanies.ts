@@ -10,6 +10,7 @@ import {
   integer,
   itemsSchema,
   listOf,
+  madeOf,
   mapOf,
   markContainingFiles,
   number,
@@ -68,7 +69,11 @@ export const updateSecretarialCompanyInputSchema = object({
   cin: cinSchema.nullable().optional(),
 });
 /** If `clientId` is null, the link is removed. */
-export const linkSecretarialCompanyClientInputSchema = object({ id: uuid(), clientId: uuid().nullable() });
+export const linkSecretarialCompanyClientInputSchema = object({
+  id: uuid(),
+  clientId: uuid().nullable(),
+  madeOf: madeOf(),
+});
 
 /** A company with all its register entries, as in a backup file. */
 export const importSecretarialCompanyInputSchema = object({

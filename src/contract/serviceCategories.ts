@@ -1,4 +1,14 @@
-import { boolean, emptyOutputSchema, type Infer, idSchema, itemsSchema, object, text, uuid } from "./fields";
+import {
+  boolean,
+  emptyOutputSchema,
+  type Infer,
+  idSchema,
+  itemsSchema,
+  madeOf,
+  object,
+  text,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 import { serviceCategoryNameSchema } from "./services";
 
@@ -11,7 +21,11 @@ export const serviceCategorySchema = object({
 export type ServiceCategory = Infer<typeof serviceCategorySchema>;
 
 export const createServiceCategoryInputSchema = object({ name: serviceCategoryNameSchema });
-export const updateServiceCategoryInputSchema = object({ id: uuid(), name: serviceCategoryNameSchema });
+export const updateServiceCategoryInputSchema = object({
+  id: uuid(),
+  name: serviceCategoryNameSchema,
+  madeOf: madeOf(),
+});
 
 export const serviceCategoryOperations = {
   "serviceCategories.list": get(

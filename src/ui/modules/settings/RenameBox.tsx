@@ -12,13 +12,15 @@ interface RenameBoxProps {
 
 /** A name in a box, until the user leaves it. */
 export function RenameBox({ label, name, isSaving, onEnd }: RenameBoxProps) {
+  // A colleague's new name doesn't count as typed.
+  const [before] = useState(name);
   const [typed, setTyped] = useState(name);
   // The box is also left when it goes.
   const isOver = useRef(false);
   const end = (next = "") => {
     if (isOver.current) return;
     isOver.current = true;
-    onEnd(next && next !== name ? next : undefined);
+    onEnd(next && next !== before ? next : undefined);
   };
   return (
     <Input

@@ -238,7 +238,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
       {asked && (
         <StartFromDialog
           services={asked}
-          onSave={(month) => change(asked, true, month)}
+          onSave={(month, startRead) => change(asked, true, month, startRead)}
           onClose={() => setAsked(undefined)}
         />
       )}

@@ -19,8 +19,8 @@ const knownStart = ([first, ...others]: readonly ClientServiceEnrollment[]) =>
 interface StartFromDialogProps {
   /** Recurring ones, at least one. */
   services: readonly ClientServiceEnrollment[];
-  /** Resolves to how many services were saved. */
-  onSave: (month: string) => Promise<number>;
+  /** Resolves to how many services were saved. `startRead` is the stored month that the user knows. */
+  onSave: (month: string, startRead?: string) => Promise<number>;
   onClose: () => void;
 }
 
@@ -31,11 +31,14 @@ export function StartFromDialog({ services, onSave, onClose }: StartFromDialogPr
   const proposed = (known ?? today).slice(0, 7);
   const [month, setMonth] = useStateWithDefault(proposed);
   const [isSaving, setIsSaving] = useState(false);
+  /** After a refusal, the user has read of a colleague's month, and saves over it. */
+  const [isRefused, setIsRefused] = useState(false);
 
   async function saveStartFrom() {
     setIsSaving(true);
-    const saved = await onSave(month);
+    const saved = await onSave(month, isRefused ? undefined : known);
     setIsSaving(false);
+    setIsRefused(saved === 0);
     // The chosen month stays while nothing could be saved.
     if (saved > 0) onClose();
   }

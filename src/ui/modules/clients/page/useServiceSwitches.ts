@@ -10,11 +10,15 @@ import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 export function useServiceSwitches(clientId: string) {
   const [moving, setMoving] = useState<ReadonlyMap<string, boolean>>(new Map());
 
-  /** Resolves to how many were changed, once the list shows it. Without a month the server chooses. */
+  /**
+   * Resolves to how many were changed, once the list shows it. Without a month the server chooses. If another user has
+   * changed the month `startRead` since, the server refuses.
+   */
   async function change(
     services: readonly ClientServiceEnrollment[],
     enabled: boolean,
     activeFrom?: string,
+    startRead?: string,
   ): Promise<number> {
     setMoving(
       (others) => new Map([...others, ...services.map(({ serviceId }) => [serviceId, enabled] as const)]),
@@ -25,7 +29,13 @@ export function useServiceSwitches(clientId: string) {
       // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
       forEachConcurrently(services, ({ serviceId }) =>
         runInSequence(`service ${clientId} ${serviceId}`, () =>
-          clientServiceEnrollmentsHttpSource.toggle({ clientId, serviceId, enabled, activeFrom }),
+          clientServiceEnrollmentsHttpSource.toggle({
+            clientId,
+            serviceId,
+            enabled,
+            activeFrom,
+            madeOf: startRead ? { activeFrom: startRead } : undefined,
+          }),
         ).catch((error) => {
           changed -= 1;
           // Thousands may fail for one reason.

@@ -73,6 +73,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   useFocusFirstError(problem);
   const linked = company?.clientId ?? NOT_LINKED;
   const [link = linked, setLink] = useState<string>();
+  /** The link that the user has replaced. Undefined once the server has told of a colleague's. */
+  const [linkRead, setLinkRead] = useState<{ clientId: string | null }>();
   const clients = useClientOptions();
   const [isDeleting, setIsDeleting] = useState(false);
 
@@ -93,7 +95,13 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
       // When the link fails, the next try begins here.
       form.saved(sent, { id, version: changed.version, values: sent });
     });
-    if (link !== linked) await linkClient.mutateAsync({ id, clientId: link === NOT_LINKED ? null : link });
+    if (link !== linked) {
+      const clientId = link === NOT_LINKED ? null : link;
+      await linkClient.mutateAsync({ id, clientId, madeOf: linkRead }).catch((error) => {
+        setLinkRead(undefined);
+        throw error;
+      });
+    }
     return id;
   }
 
@@ -156,6 +164,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
             ))}
             <FormField
               label="Linked client"
+              error={form.fieldError("clientId")}
               hint="Optional — link this company to a client in the Clients roster. You can link or unlink it later."
               className="col-span-2"
             >
@@ -170,7 +179,10 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
                   ...clients,
                 ]}
                 value={link}
-                onValueChange={setLink}
+                onValueChange={(chosen) => {
+                  setLink(chosen);
+                  setLinkRead({ clientId: company?.clientId ?? null });
+                }}
               />
             </FormField>
           </FieldGrid>

@@ -127,9 +127,11 @@ interface RenameCategoryProps {
 /** A category's name in a box, until the user leaves it. */
 function RenameCategory({ category, onEnd }: RenameCategoryProps) {
   const update = useUpdateServiceCategory().mutateAsync;
-  const { save, isSaving } = useSaving((name: string) => update({ id: category.id, name }).finally(onEnd), {
-    errorTitle: "Could not rename category",
-  });
+  const [madeOf] = useState({ name: category.name });
+  const { save, isSaving } = useSaving(
+    (name: string) => update({ id: category.id, name, madeOf }).finally(onEnd),
+    { errorTitle: "Could not rename category" },
+  );
   return (
     <SettingsRow
       leading={<Dot name={category.name} />}
