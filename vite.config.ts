@@ -4,9 +4,12 @@ import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 import { buildCsp } from "./src/main/contentSecurityPolicy.ts";
 
-/** The installed page carries its policy itself. While developing, a looser one comes as a header. */
-const policyElement: Plugin = {
-  name: "policy-element",
+/**
+ * Adds the content security policy to the built page. During development, the main process sends a less strict one as a
+ * header.
+ */
+const contentSecurityPolicy: Plugin = {
+  name: "content-security-policy",
   apply: "build",
   transformIndexHtml: () => [
     {
@@ -17,12 +20,12 @@ const policyElement: Plugin = {
   ],
 };
 
-/** The page. Host, bridge script and server are built by scripts/build.mjs. */
+/** Builds the renderer. `scripts/build.mjs` builds everything else. */
 export default defineConfig({
   root: "src/ui",
-  // The installed page is loaded from its file.
+  // The page is loaded from a file, so its URLs must be relative.
   base: "./",
   resolve: { alias: { "@": resolve("src") } },
-  plugins: [react(), tailwindcss(), policyElement],
+  plugins: [react(), tailwindcss(), contentSecurityPolicy],
   build: { outDir: resolve("dist/page"), emptyOutDir: true, target: "chrome150", assetsInlineLimit: 0 },
 });

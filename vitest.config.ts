@@ -6,7 +6,7 @@ export default defineConfig({
     alias: { "@": resolve("src"), "@server": resolve("server"), "@stand-in": resolve("electron-stand-in") },
   },
   test: {
-    // A busy machine takes its time; what must be quick says so itself.
+    // Long enough for a busy machine. Tests of speed set their own limits.
     expect: { poll: { timeout: 4000 } },
     projects: [
       {
@@ -19,7 +19,7 @@ export default defineConfig({
       },
       {
         extends: true,
-        // Each file starts an app of its own; more than four at once only wait for each other.
+        // Each file starts its own app. More than four at the same time would only slow each other down.
         test: {
           name: "journeys",
           include: ["tests/**/*.test.ts"],
@@ -27,10 +27,10 @@ export default defineConfig({
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
           env: {
-            // What a journey expects to read is the same on every machine.
+            // Dates and times must look the same on every machine.
             TZ: "UTC",
             ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron"),
-            // Unseen: on a desktop their windows would cover each other, take the focus, and lie under the user's pointer.
+            // Without a display, the windows are invisible. On a desktop, they would take the focus from each other.
             DISPLAY: "",
             WAYLAND_DISPLAY: "",
           },

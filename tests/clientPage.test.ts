@@ -31,7 +31,7 @@ test("two people who edit different fields of one client keep both changes", asy
   await page.getByLabel("Email").fill("no address");
   await button("Save").click();
   await sees("Could not update business info");
-  await sees("This is no valid e-mail address.");
+  await sees("This isn't a valid e-mail address.");
 
   await page.getByLabel("Email").fill("accounts@aarohan.example");
   await button("Save").click();

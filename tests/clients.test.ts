@@ -117,7 +117,7 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
   await page.getByLabel("Client ID").fill("");
   await page.getByLabel("Email").fill("accounts");
   await button(page, "Save").click();
-  const refusal = page.getByText("This is no valid e-mail address.", { exact: true });
+  const refusal = page.getByText("This isn't a valid e-mail address.", { exact: true });
   await refusal.waitFor();
   await page.getByLabel("Email").fill("accounts@aarohan.example");
   expect(await refusal.count()).toBe(0);

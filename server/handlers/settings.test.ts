@@ -38,7 +38,7 @@ test("what a key can't hold is refused in words, in the firm and for oneself", a
   const shift = { id: "day", name: "Day", startTime: "09:30", endTime: "18:30", graceMinutes: 15 };
   const refused: [key: string, value: unknown, sentence: string][] = [
     ["holidays", "x", "Holidays: This must be a list."],
-    ["holidays", [{ date: "2027-02-30", name: "Holi" }], "Holidays, entry 1, date: This is no valid date."],
+    ["holidays", [{ date: "2027-02-30", name: "Holi" }], "Holidays, entry 1, date: This isn't a valid date."],
     ["shifts", [{ ...shift, startTime: "", isDefault: true }], "start time: Use a 24-hour HH:MM time."],
     ["shifts", [shift], "Shifts, entry 1, is default: Fill this in."],
     ["departments", ["Audit", " "], "Departments, entry 2: Fill this in."],

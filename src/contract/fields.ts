@@ -17,7 +17,7 @@ const TYPE_NAMES: Record<string, string> = {
 const FORMAT_NAMES: Record<string, string> = {
   email: "e-mail address",
   date: "date",
-  datetime: "point in time",
+  datetime: "date and time",
 };
 
 /** The message that is shown beside a field with an invalid value. */
@@ -26,7 +26,7 @@ function validationMessage(issue: z.core.$ZodRawIssue): string {
     case "too_big":
       if (issue.origin === "string") return `Use at most ${issue.maximum} characters.`;
       if (issue.origin === "array") return `Use at most ${issue.maximum} entries.`;
-      return `${issue.maximum} is the most that goes here.`;
+      return `This must be at most ${issue.maximum}.`;
     case "too_small":
       if (issue.origin === "string")
         return issue.minimum === 1 ? "Fill this in." : `Use at least ${issue.minimum} characters.`;
@@ -41,14 +41,14 @@ function validationMessage(issue: z.core.$ZodRawIssue): string {
       return "Choose one of the values that are offered.";
     case "invalid_format":
       return FORMAT_NAMES[issue.format]
-        ? `This is no valid ${FORMAT_NAMES[issue.format]}.`
-        : "This isn't written the way it should be.";
+        ? `This isn't a valid ${FORMAT_NAMES[issue.format]}.`
+        : "This has the wrong format.";
     case "invalid_union":
       // `makeFieldEditable` creates unions of the empty text and the field's own schema. The last message comes from
       // the field's own schema.
-      return issue.errors.at(-1)?.[0]?.message ?? "This value doesn't fit here.";
+      return issue.errors.at(-1)?.[0]?.message ?? "This value isn't allowed here.";
     default:
-      return "This value doesn't fit here.";
+      return "This value isn't allowed here.";
   }
 }
 z.config({ localeError: validationMessage });
@@ -161,7 +161,7 @@ export const timestamp = () => markClearedWithNull(z.iso.datetime());
 // zod's own check refuses "FFFFFFFF-FFFF-FFFF-FFFF-FFFFFFFFFFFF" in upper case.
 const UUID_PATTERN =
   /^([0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}|0{8}-0{4}-0{4}-0{4}-0{12}|f{8}-f{4}-f{4}-f{4}-f{12})$/i;
-const uuidSchema = markClearedWithNull(z.string().regex(UUID_PATTERN, "This is no valid id."));
+const uuidSchema = markClearedWithNull(z.string().regex(UUID_PATTERN, "This isn't a valid id."));
 export const uuid = () => uuidSchema;
 /** Checks the length first, because the pattern is too slow for millions of characters. */
 export const email = (maxLength = 10_000) =>

@@ -86,8 +86,8 @@ function ServiceForm() {
   const { save, isSaving } = useSaving(
     async () => {
       await wait(600);
-      throw new ApiError("validation_failed", "Fee: 1000000 is the most that goes here.", {
-        fee: ["1000000 is the most that goes here."],
+      throw new ApiError("validation_failed", "Fee: This must be at most 1000000.", {
+        fee: ["This must be at most 1000000."],
         difficulty: ["Choose one of the values that are offered."],
       });
     },
