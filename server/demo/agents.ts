@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import type { AgentRuleRecord, FireLogRecord } from "@server/store/tables/agents";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 
-const WRITER = "Nisha Kulkarni";
+const AUTHOR = "Nisha Kulkarni";
 
 type Message = Pick<AgentRuleRecord, "module" | "subject" | "body">;
-type Rule = Message & Pick<AgentRuleRecord, "triggerEvent" | "recipientRoles" | "status">;
+type SampleRule = Message & Pick<AgentRuleRecord, "triggerEvent" | "recipientRoles" | "status">;
 
 const RENEWAL: Message = {
   module: "license",
@@ -14,7 +14,7 @@ const RENEWAL: Message = {
   body: "Dear {{recipient_name}},\n\nthe {{task_name}} of {{client_name}} ends on {{due_date}}. Please send us the last receipt, and we apply for its renewal.\n\n{{your_name}}\n{{firm_name}}",
 };
 
-const RULES: Rule[] = [
+const RULES: SampleRule[] = [
   {
     module: "task",
     triggerEvent: "task.completed",
@@ -49,7 +49,7 @@ const TEMPLATES: (Message & { name: string })[] = [
   },
 ];
 
-const OUTCOMES: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage">[] = [
+const SENDING_RESULTS: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage">[] = [
   { status: "success", recipientCount: 2, errorMessage: null },
   { status: "success", recipientCount: 3, errorMessage: null },
   {
@@ -60,36 +60,46 @@ const OUTCOMES: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage"
   { status: "skipped", recipientCount: 0, errorMessage: "There is nobody to write to." },
 ];
 
-export function fillAgents({ context, records, as, member, day, at }: Demo): void {
+export function fillAgents({
+  context,
+  records,
+  recordsAs,
+  getStaffMember,
+  dayFromToday,
+  timestampAt,
+}: DemoFirm): void {
   for (const [index, rule] of RULES.entries()) {
-    const writer = as(WRITER, at(index - 40, "11:20"));
+    const authorRecords = recordsAs(AUTHOR, timestampAt(index - 40, "11:20"));
     const since = rule.status === "published" ? context.clock.now() : null;
     const summary = `added the agent ${ruleName(rule)}`;
-    const savedById = member(WRITER).id;
-    const told = { channel: "email", timing: "immediate", savedById, since } as const;
-    const { id: agentRuleId } = writer.add("agentRules", { ...rule, ...told }, { summary });
+    const savedById = getStaffMember(AUTHOR).id;
+    const settings = { channel: "email", timing: "immediate", savedById, since } as const;
+    const { id: agentRuleId } = authorRecords.add("agentRules", { ...rule, ...settings }, { summary });
     if (rule.status === "draft") continue;
 
     const { module, triggerEvent, recipientRoles } = rule;
     const table = module === "task" ? "tasks" : "licenses";
-    for (const [place, outcome] of OUTCOMES.entries()) {
-      const firedOn = day(-2 - place * 7);
-      const due = records.list("tasks").findLast(({ targetDate = "" }) => targetDate && targetDate < firedOn);
-      const subject = (table === "tasks" && due) || records.list("licenses")[place * 3 + index];
+    for (const [resultIndex, result] of SENDING_RESULTS.entries()) {
+      const firedOn = dayFromToday(-2 - resultIndex * 7);
+      const overdueTask = records
+        .list("tasks")
+        .findLast(({ targetDate = "" }) => targetDate && targetDate < firedOn);
+      const record = (table === "tasks" && overdueTask) || records.list("licenses")[resultIndex * 3 + index];
       records.write("agentFireLog", {
-        ...outcome,
+        ...result,
         id: randomUUID(),
         agentRuleId,
-        clientId: subject.clientId,
+        clientId: record.clientId,
         module,
         triggerEvent,
-        entityLabel: records.nameOf(table, subject.id),
+        entityLabel: records.nameOf(table, record.id),
         channel: "email",
         ruleLabel: ruleName(rule),
         recipientLabel: recipientLabels(recipientRoles),
-        createdAt: at(-2 - place * 7, "06:00"),
+        createdAt: timestampAt(-2 - resultIndex * 7, "06:00"),
       });
     }
   }
-  for (const template of TEMPLATES) as(WRITER, at(-40, "11:30")).add("agentMessageTemplates", template);
+  for (const template of TEMPLATES)
+    recordsAs(AUTHOR, timestampAt(-40, "11:30")).add("agentMessageTemplates", template);
 }

@@ -2,82 +2,96 @@ import { randomUUID } from "node:crypto";
 import { newAttendanceDay, punchInFields } from "@server/business/attendanceDays";
 import { punchLocation } from "@server/business/punchLocation";
 import type { OfficeLocation } from "@/contract/constants/settings";
-import type { Demo } from "./demoFirm";
-import { holidaysOf, isWorkingDay } from "./holidays";
+import type { DemoFirm } from "./demoFirm";
+import { isWorkingDay, listHolidays } from "./holidays";
 import { OWNER } from "./staff";
-import { DAYS_OF_TIMESHEET } from "./timesheet";
+import { TIMESHEET_HISTORY_DAYS } from "./timesheet";
 
-const OFFICE: OfficeLocation = {
+const OFFICE_LOCATION: OfficeLocation = {
   lat: 12.9857,
   lng: 77.6057,
   address: "Shivaji Nagar, Bengaluru, Karnataka 560001",
   radiusMeters: 300,
 };
-const AT_HOME = { lat: 12.9698, lng: 77.7499 };
+const HOME_LOCATION = { lat: 12.9698, lng: 77.7499 };
 
 const MINUTE_MS = 60_000;
-const FORGETFUL = "Arjun Nair";
+const STAFF_WITHOUT_PUNCH_OUT = "Arjun Nair";
 
-/** Punches around the time that everybody logged, and those of this morning. The owner comes when he signs in. */
-export function fillAttendance({ context, records, member, as, day, at }: Demo): void {
+/**
+ * Creates punches that match the timesheet, and punches of this morning. The owner has none today,
+ * because developers sign in as the owner and can punch in themselves.
+ */
+export function fillAttendance({
+  context,
+  records,
+  getStaffMember,
+  recordsAs,
+  dayFromToday,
+  timestampAt,
+}: DemoFirm): void {
   const now = context.clock.now();
-  const year = Number(day(0).slice(0, 4));
+  const year = Number(dayFromToday(0).slice(0, 4));
   const holidays = [year - 1, year, year + 1]
-    .flatMap(holidaysOf)
-    .filter(({ date }) => day(-DAYS_OF_TIMESHEET) <= date && date < day(300));
-  const settings = { office_location: OFFICE, holidays };
+    .flatMap(listHolidays)
+    .filter(({ date }) => dayFromToday(-TIMESHEET_HISTORY_DAYS) <= date && date < dayFromToday(300));
+  const settings = { office_location: OFFICE_LOCATION, holidays };
   for (const [key, value] of Object.entries(settings)) {
     if (!records.find("settings", { key })) {
       records.write("settings", { id: randomUUID(), key, userId: null, value });
     }
   }
 
-  const daysBack = [1, 2, 3, 4].find((days) => isWorkingDay(day(-days)))!;
-  const lastWorkingDay = day(-daysBack);
-  const away = new Set(
+  const daysSinceLastWorkingDay = [1, 2, 3, 4].find((days) => isWorkingDay(dayFromToday(-days)))!;
+  const lastWorkingDay = dayFromToday(-daysSinceLastWorkingDay);
+  const absentIds = new Set(
     records
-      .list("leave", { status: "approved" }, [day(0), "9999"])
-      .flatMap(({ startDate, userId }) => (startDate <= day(0) ? userId : [])),
+      .list("leave", { status: "approved" }, [dayFromToday(0), "9999"])
+      .flatMap(({ startDate, userId }) => (startDate <= dayFromToday(0) ? userId : [])),
   );
-  for (const [number, person] of records.list("staff").entries()) {
-    const { id: userId, displayName } = person;
-    const worked = new Map<string, { from: string; to: string | null }>();
+  for (const [staffIndex, staffMember] of records.list("staff").entries()) {
+    const { id: userId, displayName } = staffMember;
+    const workingHours = new Map<string, { from: string; to: string | null }>();
     for (const { date, startTime, endTime } of records.list("timesheet", { userId })) {
-      const { from, to } = worked.get(date) ?? { from: startTime, to: endTime };
-      worked.set(date, {
+      const { from, to } = workingHours.get(date) ?? { from: startTime, to: endTime };
+      workingHours.set(date, {
         from: [from, startTime].sort()[0],
         to: [to ?? endTime, endTime].sort()[1],
       });
     }
-    if (displayName !== OWNER.name && !away.has(userId) && isWorkingDay(day(0))) {
-      worked.set(day(0), { from: number % 6 === 2 ? "10:30" : "09:45", to: null });
+    if (displayName !== OWNER.name && !absentIds.has(userId) && isWorkingDay(dayFromToday(0))) {
+      workingHours.set(dayFromToday(0), { from: staffIndex % 6 === 2 ? "10:30" : "09:45", to: null });
     }
-    for (const [date, { from, to }] of worked) {
-      const turn = number * 7 + Number(date.slice(-2)) * 5;
-      const punch = (time: string, minutes: number) =>
+    for (const [date, { from, to }] of workingHours) {
+      const variation = staffIndex * 7 + Number(date.slice(-2)) * 5;
+      const punchTimestamp = (time: string, minutes: number) =>
         new Date(Date.parse(`${date}T${time}:00+05:30`) + minutes * MINUTE_MS).toISOString();
-      const clockIn = punch(from, -(turn % 24) - 1);
+      const clockIn = punchTimestamp(from, -(variation % 24) - 1);
       if (clockIn > now) continue;
-      const place = punchLocation(turn % 6 === 0 ? AT_HOME : OFFICE, OFFICE);
-      const hasForgotten = displayName === FORGETFUL && date === lastWorkingDay;
+      const geo = punchLocation(variation % 6 === 0 ? HOME_LOCATION : OFFICE_LOCATION, OFFICE_LOCATION);
+      const hasForgottenPunchOut = displayName === STAFF_WITHOUT_PUNCH_OUT && date === lastWorkingDay;
       records.write("attendance", {
         ...newAttendanceDay(userId, date, "self"),
         id: randomUUID(),
-        ...punchInFields(records, person, clockIn),
-        clockInGeo: place,
-        ...(to && !hasForgotten && { clockOut: punch(to, turn % 17), clockOutGeo: place }),
+        ...punchInFields(records, staffMember, clockIn),
+        clockInGeo: geo,
+        ...(to &&
+          !hasForgottenPunchOut && { clockOut: punchTimestamp(to, variation % 17), clockOutGeo: geo }),
       });
     }
   }
-  as(FORGETFUL, at(-daysBack, "21:05")).add("attendanceRegularization", {
-    userId: member(FORGETFUL).id,
-    date: lastWorkingDay,
-    requestedClockIn: null,
-    requestedClockOut: at(-daysBack, "18:30"),
-    reason: "Forgot to punch out",
-    status: "pending",
-    reviewedBy: null,
-    reviewedAt: null,
-    reviewNote: null,
-  });
+  recordsAs(STAFF_WITHOUT_PUNCH_OUT, timestampAt(-daysSinceLastWorkingDay, "21:05")).add(
+    "attendanceRegularization",
+    {
+      userId: getStaffMember(STAFF_WITHOUT_PUNCH_OUT).id,
+      date: lastWorkingDay,
+      requestedClockIn: null,
+      requestedClockOut: timestampAt(-daysSinceLastWorkingDay, "18:30"),
+      reason: "Forgot to punch out",
+      status: "pending",
+      reviewedBy: null,
+      reviewedAt: null,
+      reviewNote: null,
+    },
+  );
 }

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { gstinCheckDigit } from "@/rules/clients/gstin";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
-const OFFICE = {
+const OFFICE_ADDRESS = {
   addressLine1: "2nd Floor, 14 Palace Road",
   addressLine2: "Shivaji Nagar",
   city: "Bengaluru",
@@ -14,19 +14,19 @@ const OFFICE = {
   currency: "Rupees",
 };
 
-const registered = (pan: string) => {
+const createTaxIds = (pan: string) => {
   const gstin = `29${pan}1Z`;
   return { pan, gstin: gstin + gstinCheckDigit(gstin) };
 };
 
-/** The firm itself, and the company through which its partners advise. */
-const ORGS = [
+/** The second one is a company that the partners use for advisory work. */
+const BILLING_ORGS = [
   {
     legalName: "Iyer Qureshi & Co.",
     tradeName: "Chartered Accountants",
     businessEmail: "billing@iyerqureshi.example",
     businessEntity: "Partnership Firm",
-    ...registered("AAGFI4821K"),
+    ...createTaxIds("AAGFI4821K"),
     banks: [
       ["Canara Bank", "0431201004417", "CNRB0000431", "Palace Road"],
       ["HDFC Bank", "50200041877326", "HDFC0000184", "Vasanth Nagar"],
@@ -37,16 +37,16 @@ const ORGS = [
     businessEmail: "billing@iqadvisory.example",
     businessEntity: "Private Limited Company",
     invoicePrefix: "IQA",
-    ...registered("AAHCI7306P"),
+    ...createTaxIds("AAHCI7306P"),
     banks: [["ICICI Bank", "002905031884", "ICIC0000029", "M G Road"]],
   },
 ];
 
-export function fillBillingOrgs({ as, records, at }: Demo): void {
-  const owner = as(OWNER.name, at(-1100, "11:00"));
-  for (const [index, { banks, ...org }] of ORGS.entries()) {
-    const { id: billingOrgId, createdAt } = owner.add("billingOrgs", {
-      ...OFFICE,
+export function fillBillingOrgs({ recordsAs, records, timestampAt }: DemoFirm): void {
+  const ownerRecords = recordsAs(OWNER.name, timestampAt(-1100, "11:00"));
+  for (const [index, { banks, ...org }] of BILLING_ORGS.entries()) {
+    const { id: billingOrgId, createdAt } = ownerRecords.add("billingOrgs", {
+      ...OFFICE_ADDRESS,
       ...org,
       mobile: OWNER.mobile,
       isPrimary: index === 0,

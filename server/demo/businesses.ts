@@ -1,7 +1,10 @@
 import type { GstDatabase, GstRegistration } from "@server/api/gstDatabase";
 import { gstinCheckDigit } from "@/rules/clients/gstin";
 
-/** How a business is constituted: as the firm's list has it, as the GST database has it, and who runs it. */
+/**
+ * For each type of business: its name in Kavlo, its name in the GST database (if it has a GST registration), and the
+ * designation of the people who run it.
+ */
 const ENTITIES = {
   C: ["Private Limited Company", "Private Limited Company", "Director"],
   D: ["Domestic Companies", "Public Limited Company", "Director"],
@@ -13,7 +16,7 @@ const ENTITIES = {
   H: ["Hindu Undivided Family (HUF)", undefined, "Karta"],
 } as const;
 
-/** State, its code in a GSTIN and in a CIN, PIN code. */
+/** For each city: its state, the state's codes in a GSTIN and in a CIN, and a PIN code. */
 const CITIES = {
   Ahmedabad: ["Gujarat", "24", "GJ", "380009"],
   Anand: ["Gujarat", "24", "GJ", "388001"],
@@ -56,17 +59,17 @@ const STREETS = [
   "Ring Road",
 ];
 
-type Row = [
+type BusinessRow = [
   name: string,
   entity: keyof typeof ENTITIES,
   city: keyof typeof CITIES,
   pan: string,
-  /** The first is the one to ask. A comma sets a designation off. */
+  /** The first one is the primary contact. A designation can follow the name: "Rekha Solanki, Accountant". */
   ...people: string[],
 ];
 
-/** The demo firm's clients, in the order in which they came to it. */
-const CLIENTS: Row[] = [
+/** The demo firm's clients, oldest first. */
+const CLIENTS: BusinessRow[] = [
   ["Anandvan Farms LLP", "L", "Nagpur", "ACCFA5422R", "Shilpa Wankhede", "Nitin Joshi"],
   ["Hooghly Jute Bags Private Limited", "C", "Kolkata", "ACBCH6072Q", "Sanjay Bajoria", "Anirban Ghosh"],
   ["Reddy Agro Traders", "P", "Hyderabad", "AKNFR6685A", "Lavanya Reddy"],
@@ -272,8 +275,8 @@ const CLIENTS: Row[] = [
   ["Jalaram Cold Storage LLP", "L", "Anand", "AAOFJ6675B", "Jigna Pandya", "Hetal Desai"],
 ];
 
-/** Businesses that are no clients yet: the firm's leads. "Verify" fills the form of a new one from their GSTINs. */
-const OTHERS: Row[] = [
+/** Leads, who aren't clients yet. Their GSTINs can be used to try out "Verify" in the form of a new client. */
+const LEADS: BusinessRow[] = [
   ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B", "Prashant Gokhale"],
   ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J", "Ketan Amin"],
   ["Coromandel Kitchenware", "S", "Chennai", "AQAPV5312M", "Lakshmi Varadan"],
@@ -297,79 +300,87 @@ const OTHERS: Row[] = [
   ["Zenith Dance Academy", "S", "Mumbai", "ALPPF7751J", "Rhea Fernandes"],
 ];
 
-/** One registration that no longer holds, to see how that looks. */
-const CANCELLED = "ABKFG4569M";
+/** Shows what a cancelled GST registration looks like. */
+const PAN_WITH_CANCELLED_GST = "ABKFG4569M";
 
-/** Companies whose registers the firm keeps, with their offices as these have them. */
-const REGISTERED: Record<
+/** The demo firm keeps the statutory registers of these companies. Their dates and addresses must match the registers. */
+const COMPANIES_WITH_REGISTERS: Record<
   string,
-  { incorporated: string; office: { line1: string; line2?: string; pincode?: string } }
+  { incorporationDate: string; office: { line1: string; line2?: string; pincode?: string } }
 > = {
   "Aarohan Textiles Private Limited": {
-    incorporated: "2011-02-09",
+    incorporationDate: "2011-02-09",
     office: { line1: "Plot 14, Pandesara GIDC", line2: "Udhna–Navsari Road" },
   },
   "Kaveri Cloudworks Private Limited": {
-    incorporated: "2021-06-14",
+    incorporationDate: "2021-06-14",
     office: { line1: "Unit 6, Koramangala Industrial Layout", pincode: "560095" },
   },
 };
 
-const digits = (value: number, length: number) => String(value).padStart(length, "0");
+const padDigits = (value: number, length: number) => String(value).padStart(length, "0");
 
-/** "U17110GJ2011PTC064812", the number of a company that isn't listed. */
-export const cinOf = (number: number, stateCode: string, incorporated: string, kind: "PTC" | "PLC"): string =>
-  `U${10000 + number}${stateCode}${incorporated.slice(0, 4)}${kind}${digits(number * 7, 6)}`;
+/** Returns the number of an unlisted company, such as "U17110GJ2011PTC064812". */
+export const createCin = (
+  seed: number,
+  stateCode: string,
+  incorporationDate: string,
+  kind: "PTC" | "PLC",
+): string => `U${10000 + seed}${stateCode}${incorporationDate.slice(0, 4)}${kind}${padDigits(seed * 7, 6)}`;
 
-const ownPans = new Map(
-  [...CLIENTS, ...OTHERS].flatMap(([name, entity, , pan, person = name]) =>
-    entity === "I" || entity === "S" ? [[person, pan] as const] : [],
+/** The PANs of individuals and sole proprietors, who use the same one for their business, by name. */
+const personalPans = new Map(
+  [...CLIENTS, ...LEADS].flatMap(([name, entityKey, , pan, person = name]) =>
+    entityKey === "I" || entityKey === "S" ? [[person, pan] as const] : [],
   ),
 );
 
-export const numberOf = (name: string): number =>
-  [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
+/** Returns a number below 1,000,000 for sample values. The same name always gives the same number. */
+export const hashName = (name: string): number =>
+  [...name].reduce((hash, letter) => (hash * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
 
-/** The same person has the same numbers at every business that he is part of. */
-export function identityOf(name: string): { pan: string; din: string } {
-  const number = numberOf(name);
+/** A person has the same PAN and DIN at all their businesses. */
+export function samplePersonIds(name: string): { pan: string; din: string } {
+  const hash = hashName(name);
   const [initial] = name.split(" ").at(-1)!;
-  const pan = `A${"BCDFG"[number % 5]}JP${initial}${1000 + (number % 9000)}${"EHKLQ"[number % 5]}`;
-  return { pan: ownPans.get(name) ?? pan, din: `0${1000000 + number * 7}` };
+  const pan = `A${"BCDFG"[hash % 5]}JP${initial}${1000 + (hash % 9000)}${"EHKLQ"[hash % 5]}`;
+  return { pan: personalPans.get(name) ?? pan, din: `0${1000000 + hash * 7}` };
 }
 
-/** The day on which a company or an LLP came to be: before the GST did, but for those whose registers say otherwise. */
-function incorporationOf(name: string, entityKey: Row[1], number: number): string | undefined {
+/** Returns undefined for businesses that aren't companies or LLPs. */
+function sampleIncorporationDate(name: string, entityKey: BusinessRow[1], seed: number): string | undefined {
   if (!"CDL".includes(entityKey)) return undefined;
-  const year = entityKey === "L" ? 2009 + (number % 8) : 1990 + (number % 26);
-  const day = `${year}-${digits((number % 12) + 1, 2)}-${digits((number % 27) + 1, 2)}`;
-  return REGISTERED[name]?.incorporated ?? day;
+  const year = entityKey === "L" ? 2009 + (seed % 8) : 1990 + (seed % 26);
+  const sampleDate = `${year}-${padDigits((seed % 12) + 1, 2)}-${padDigits((seed % 27) + 1, 2)}`;
+  return COMPANIES_WITH_REGISTERS[name]?.incorporationDate ?? sampleDate;
 }
 
-export type Business = ReturnType<typeof describe>;
+export type Business = ReturnType<typeof createBusiness>;
 
-function describe([name, entityKey, cityName, pan, ...people]: Row) {
-  const [entity, constitution, leader] = ENTITIES[entityKey];
+function createBusiness([name, entityKey, cityName, pan, ...people]: BusinessRow) {
+  const [entity, constitution, defaultDesignation] = ENTITIES[entityKey];
   const [state, gstCode, stateCode, pincode] = CITIES[cityName];
-  // What differs from business to business is drawn from the digits of its PAN.
-  const number = Number(pan.slice(5, 9));
-  const street = `${(number % 180) + 1}, ${STREETS[number % STREETS.length]}`;
-  const office = { pincode, ...(REGISTERED[name]?.office ?? { line1: street }) };
+  // The digits of the PAN. Sample values are derived from them, so they are the same at each start.
+  const seed = Number(pan.slice(5, 9));
+  const street = `${(seed % 180) + 1}, ${STREETS[seed % STREETS.length]}`;
+  const office = { pincode, ...(COMPANIES_WITH_REGISTERS[name]?.office ?? { line1: street }) };
   const address = { city: cityName as string, state: state as string, ...office };
-  const deducts = "CD".includes(entityKey) || ("LPT".includes(entityKey) && number % 2 === 0);
-  const incorporated = incorporationOf(name, entityKey, number);
+  const deductsTax = "CD".includes(entityKey) || ("LPT".includes(entityKey) && seed % 2 === 0);
+  const incorporationDate = sampleIncorporationDate(name, entityKey, seed);
   const legalName = entityKey === "S" ? people[0] : name;
-  const first14 = `${gstCode}${pan}1Z`;
-  const since = incorporated && incorporated > "2017-07-01" ? incorporated : undefined;
+  const gstinWithoutCheckDigit = `${gstCode}${pan}1Z`;
+  // GST was introduced on 1 July 2017.
+  const registrationDate =
+    incorporationDate && incorporationDate > "2017-07-01" ? incorporationDate : undefined;
   const registration: GstRegistration | undefined = constitution && {
     legalName,
     tradeName: name,
-    status: pan === CANCELLED ? "Cancelled" : "Active",
+    status: pan === PAN_WITH_CANCELLED_GST ? "Cancelled" : "Active",
     registrationDate:
-      since?.split("-").reverse().join("/") ??
-      (number % 4 > 0
+      registrationDate?.split("-").reverse().join("/") ??
+      (seed % 4 > 0
         ? "01/07/2017"
-        : `${digits((number % 27) + 1, 2)}/${digits((number % 12) + 1, 2)}/2021`),
+        : `${padDigits((seed % 27) + 1, 2)}/${padDigits((seed % 12) + 1, 2)}/2021`),
     constitution,
     einvoiceStatus: entityKey === "D" ? "Enabled" : "Not enabled",
     preference: "CD".includes(entityKey) ? "Monthly" : "Quarterly",
@@ -380,42 +391,42 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
     legalName,
     entityKey,
     entity,
-    leader,
+    defaultDesignation,
     people: (people.length > 0 ? people : [name]).map((person) => {
-      const [fullName, designation = leader] = person.split(", ");
+      const [fullName, designation = defaultDesignation] = person.split(", ");
       return { name: fullName, designation };
     }),
     pan,
-    /** Whoever deducts tax from what he pays has one. */
-    tan: deducts
-      ? `${cityName.slice(0, 3).toUpperCase()}${name[0]}${digits(number * 9, 5)}${"BCDEF"[number % 5]}`
+    /** The number of a business that deducts tax from its payments. */
+    tan: deductsTax
+      ? `${cityName.slice(0, 3).toUpperCase()}${name[0]}${padDigits(seed * 9, 5)}${"BCDEF"[seed % 5]}`
       : undefined,
-    number,
-    incorporated,
-    /** A company's CIN, an LLP's LLPIN. */
+    seed,
+    incorporationDate,
+    /** The CIN of a company, or the LLPIN of an LLP. */
     registrationNo:
-      incorporated &&
+      incorporationDate &&
       (entityKey === "L"
-        ? `AAB-${digits(number, 4)}`
-        : cinOf(number, stateCode, incorporated, entityKey === "D" ? "PLC" : "PTC")),
+        ? `AAB-${padDigits(seed, 4)}`
+        : createCin(seed, stateCode, incorporationDate, entityKey === "D" ? "PLC" : "PTC")),
     address,
-    gstin: constitution && first14 + gstinCheckDigit(first14),
+    gstin: constitution && gstinWithoutCheckDigit + gstinCheckDigit(gstinWithoutCheckDigit),
     registration,
   };
 }
 
-export const clientBusinesses = CLIENTS.map(describe);
+export const clientBusinesses = CLIENTS.map(createBusiness);
 
-export const otherBusinesses = OTHERS.map(describe);
+export const leadBusinesses = LEADS.map(createBusiness);
 
-export const businessOf = (name: string): Business =>
-  [...clientBusinesses, ...otherBusinesses].find((business) => business.name === name)!;
+export const getBusiness = (name: string): Business =>
+  [...clientBusinesses, ...leadBusinesses].find((business) => business.name === name)!;
 
-/** "Plot 14, Pandesara GIDC, Surat, Gujarat 394221" */
-export const addressInWords = ({ address: { line1, line2, city, state, pincode } }: Business): string =>
+/** Returns an address such as "Plot 14, Pandesara GIDC, Surat, Gujarat 394221". */
+export const formatAddress = ({ address: { line1, line2, city, state, pincode } }: Business): string =>
   [line1, line2, city, `${state} ${pincode}`].filter(Boolean).join(", ");
 
 const registrations = new Map(
-  [...clientBusinesses, ...otherBusinesses].map(({ gstin, registration }) => [gstin, registration]),
+  [...clientBusinesses, ...leadBusinesses].map(({ gstin, registration }) => [gstin, registration]),
 );
 export const sampleGstDatabase: GstDatabase = async (gstin) => registrations.get(gstin);

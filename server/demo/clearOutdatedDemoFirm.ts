@@ -6,8 +6,11 @@ import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { OWNER } from "./staff";
 
-/** Who was signed in stays so, and what stands in no log isn't lost. */
-const KEPT: readonly TableName[] = [
+/**
+ * Users stay signed in, because their staff records are kept. Notes and personal settings are kept because their changes
+ * aren't in the audit log.
+ */
+const KEPT_TABLES: readonly TableName[] = [
   "staff",
   "roles",
   "permissionOverrides",
@@ -22,8 +25,9 @@ const KEPT: readonly TableName[] = [
 ];
 
 /**
- * Empties a demo firm that was made on another day, so that it is filled anew for today: its story ends on the day on which
- * it was made. Where somebody has worked in it, it stays, and the answer says so.
+ * The demo firm's data ends on the day on which it was created. If this was another day, its data is deleted here, and
+ * `createDemoFirm` creates it again for today. If a user has changed the data, it is kept, and a message for the terminal
+ * is returned.
  */
 export function clearOutdatedDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
   const { store, close } = openDataFolder(settings);
@@ -32,18 +36,18 @@ export function clearOutdatedDemoFirm(settings: FolderSettings, clock: Clock): s
     const firm = owner && store.server.get("firms", owner.firmId);
     if (!firm) return undefined;
     const { id, registeredAt } = firm;
-    const { day } = inIndia(registeredAt);
-    if (day === clock.today()) return undefined;
+    const { day: creationDay } = inIndia(registeredAt);
+    if (creationDay === clock.today()) return undefined;
     const messages = store.firm(id, { id: null, now: clock.now }).list("messages");
     const isChanged =
       hasUserChangesSince(store, id, registeredAt) ||
       messages.some(({ senderId, createdAt }) => senderId !== KAVLO_SENDER.id && createdAt > registeredAt);
     if (isChanged) {
-      return `The demo firm stands as on ${formatDay(day)}, since somebody has worked in it. To begin afresh, delete ${settings.dataFolder}.`;
+      return `The demo firm was changed by a user, so its data still ends on ${formatDay(creationDay)}. To create it again for today, delete ${settings.dataFolder}.`;
     }
     store.runInTransaction(() => {
-      store.deleteFirm(id, KEPT);
-      // Nor has it missed any daily work.
+      store.deleteFirm(id, KEPT_TABLES);
+      // Without `doneOn`, the server doesn't make up for the daily jobs of past days.
       store.server.write("firms", { ...firm, registeredAt: clock.now(), doneOn: undefined });
     });
     return undefined;

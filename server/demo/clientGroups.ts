@@ -1,16 +1,16 @@
 import { randomUUID } from "node:crypto";
-import { mobileOf } from "./clients";
-import type { Demo } from "./demoFirm";
+import { sampleMobileNumber } from "./clients";
+import type { DemoFirm } from "./demoFirm";
 
-/** The businesses of one family, or of people who own them together. */
 const GROUPS: {
   name: string;
   code: string;
   category: string;
-  /** The group's invoices go to the first. */
+  /** The first client receives the invoices of the whole group. */
   clients: string[];
   notes?: string;
-  portal?: string;
+  /** The name of a contact who can open the client portal for all clients of the group. */
+  portalContact?: string;
 }[] = [
   {
     name: "Aarohan Group",
@@ -18,7 +18,7 @@ const GROUPS: {
     category: "Business Group",
     clients: ["Tapti Yarns Private Limited", "Aarohan Textiles Private Limited", "Desai Family Trust"],
     notes: "Vikram decides, Hetal signs.\nOne meeting a quarter about all three.",
-    portal: "Vikram Desai",
+    portalContact: "Vikram Desai",
   },
   {
     name: "Agarwal Family",
@@ -47,7 +47,7 @@ const GROUPS: {
       "Dinesh Gupta HUF",
       "Shanti Devi Memorial Trust",
     ],
-    portal: "Dinesh Gupta",
+    portalContact: "Dinesh Gupta",
   },
   {
     name: "Hegde Ventures",
@@ -69,13 +69,12 @@ const GROUPS: {
   },
 ];
 
-/** Clients who belong together, in six groups. */
-export function fillClientGroups({ records, at }: Demo): void {
-  const clients = new Map(records.list("clients").map(({ businessName, id }) => [businessName, id]));
+export function fillClientGroups({ records, timestampAt }: DemoFirm): void {
+  const clientIds = new Map(records.list("clients").map(({ businessName, id }) => [businessName, id]));
   for (const [index, group] of GROUPS.entries()) {
-    const { name, code, category, notes, portal } = group;
-    const createdAt = at(-200 + index * 20, "15:45");
-    const members = group.clients.map((client) => clients.get(client)!);
+    const { name, code, category, notes, portalContact } = group;
+    const createdAt = timestampAt(-200 + index * 20, "15:45");
+    const memberIds = group.clients.map((client) => clientIds.get(client)!);
     const groupId = randomUUID();
     records.write("clientGroups", {
       id: groupId,
@@ -83,18 +82,18 @@ export function fillClientGroups({ records, at }: Demo): void {
       code,
       category,
       internalNotes: notes,
-      billToClientId: members[0],
+      billToClientId: memberIds[0],
       createdAt,
       updatedAt: createdAt,
     });
-    for (const clientId of members) {
+    for (const clientId of memberIds) {
       records.write("clientGroupMembers", { id: randomUUID(), groupId, clientId });
     }
-    if (!portal) continue;
-    const [firstName, lastName] = portal.split(" ");
+    if (!portalContact) continue;
+    const [firstName, lastName] = portalContact.split(" ");
     const email = `${firstName}.${lastName}@family.example`.toLowerCase();
-    // He signs in with one address for all of them.
-    for (const contact of records.list("clientContacts", { clientId: new Set(members) })) {
+    // To sign in for all clients, the contact must have the same address at each of them.
+    for (const contact of records.list("clientContacts", { clientId: new Set(memberIds) })) {
       if (contact.firstName !== firstName || contact.lastName !== lastName) continue;
       records.write("clientContacts", { ...contact, email });
     }
@@ -104,7 +103,7 @@ export function fillClientGroups({ records, at }: Demo): void {
       firstName,
       lastName,
       email,
-      mobile: mobileOf(portal),
+      mobile: sampleMobileNumber(portalContact),
       createdAt,
     });
   }

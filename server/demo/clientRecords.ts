@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
-import type { Demo } from "./demoFirm";
-import { RETAINED } from "./enrollments";
-import { workingDay } from "./holidays";
+import type { DemoFirm } from "./demoFirm";
+import { RETAINER_SERVICE } from "./enrollments";
+import { toWorkingDay } from "./holidays";
 import { createLetterPdf } from "./plainPdf";
 import { OWNER } from "./staff";
-import { DAYS_OF_TASKS } from "./tasks";
+import { TASK_HISTORY_DAYS } from "./tasks";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -19,37 +19,37 @@ const NOTES: [author: string, body: string][] = [
   ["Ananya Prabhu", "They have a new accountant. The old one still answers questions."],
 ];
 
-interface Terms {
+interface AgreementTerms {
   status: string;
   end?: string;
   billingFrequency: string;
   retainerFee?: number;
 }
 
-/** What the firm has agreed with each client, written down about him and shared with him. */
-export function fillClientRecords({ records, day, at, member }: Demo): void {
-  const keep = (fileName: string, content: Buffer) =>
+/** Creates agreements, notes and documents for each client. */
+export function fillClientRecords({ records, dayFromToday, timestampAt, getStaffMember }: DemoFirm): void {
+  const savePdf = (fileName: string, content: Buffer) =>
     records.files.save({ fileName, mimeType: "application/pdf", base64Data: content.toString("base64") });
 
-  const retained = records.find("services", { name: RETAINED });
-  const retainers = new Map(
+  const retainerService = records.find("services", { name: RETAINER_SERVICE });
+  const monthlyFees = new Map(
     records
-      .list("clientServiceEnrollments", { serviceId: retained?.id ?? "" })
-      .map(({ clientId, fee }) => [clientId, fee ?? retained?.fee]),
+      .list("clientServiceEnrollments", { serviceId: retainerService?.id ?? "" })
+      .map(({ clientId, fee }) => [clientId, fee ?? retainerService?.fee]),
   );
 
-  const audit = records.find("services", { name: "Statutory Audit" });
-  const audits = records.list("clientServiceEnrollments", { serviceId: audit?.id ?? "" });
-  const auditedIds = new Set(audits.map(({ clientId }) => clientId));
+  const auditService = records.find("services", { name: "Statutory Audit" });
+  const auditEnrollments = records.list("clientServiceEnrollments", { serviceId: auditService?.id ?? "" });
+  const auditedClientIds = new Set(auditEnrollments.map(({ clientId }) => clientId));
 
-  for (const [number, client] of records.list("clients").entries()) {
+  for (const [clientIndex, client] of records.list("clients").entries()) {
     const { id: clientId, businessName, status, createdAt } = client;
-    /** So many days after the client came, but not in the days to come. */
-    const after = (days: number) =>
-      [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), at(-1, "18:10")].sort()[0];
+    /** Returns a timestamp some days after the client was added, but not later than yesterday. */
+    const timestampAfterCreation = (days: number) =>
+      [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), timestampAt(-1, "18:10")].sort()[0];
 
-    const agree = (documentName: string, terms: Terms) => {
-      const { end: engagementEnd, ...others } = terms;
+    const addAgreement = (documentName: string, terms: AgreementTerms) => {
+      const { end: engagementEnd, ...otherTerms } = terms;
       const agreement = records.write("clientAgreements", {
         id: randomUUID(),
         clientId,
@@ -58,51 +58,56 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
         engagementEnd,
         createdAt,
         updatedAt: createdAt,
-        ...others,
+        ...otherTerms,
       });
       const letter = createLetterPdf(documentName, [businessName, `From ${agreement.engagementStart}`]);
-      const file = { ...keep(`${documentName}.pdf`, letter), agreementId: agreement.id, createdAt };
+      const file = { ...savePdf(`${documentName}.pdf`, letter), agreementId: agreement.id, createdAt };
       records.write("clientAgreementAttachments", file);
     };
-    const left = status === "Active" ? undefined : workingDay(day(-DAYS_OF_TASKS - 5 - number), -1);
-    agree("Accounts and compliance", {
-      status: left ? "Terminated" : "Active",
-      end: left,
-      billingFrequency: retainers.has(clientId) ? "Monthly" : "Quarterly",
-      retainerFee: retainers.get(clientId),
+    const terminatedOn =
+      status === "Active" ? undefined : toWorkingDay(dayFromToday(-TASK_HISTORY_DAYS - 5 - clientIndex), -1);
+    addAgreement("Accounts and compliance", {
+      status: terminatedOn ? "Terminated" : "Active",
+      end: terminatedOn,
+      billingFrequency: monthlyFees.has(clientId) ? "Monthly" : "Quarterly",
+      retainerFee: monthlyFees.get(clientId),
     });
-    // Auditors are appointed for some years, and the next ones still wait for their letter.
-    const audited = workingDay(day(-20 - number * 2), -1);
-    if (number % 3 === 0 && auditedIds.has(clientId) && createdAt < audited) {
-      agree("Statutory audit", { status: "Expired", end: audited, billingFrequency: "Yearly" });
+    // These audit agreements have expired, and haven't been renewed yet.
+    const auditEnd = toWorkingDay(dayFromToday(-20 - clientIndex * 2), -1);
+    if (clientIndex % 3 === 0 && auditedClientIds.has(clientId) && createdAt < auditEnd) {
+      addAgreement("Statutory audit", { status: "Expired", end: auditEnd, billingFrequency: "Yearly" });
     }
 
-    const daysHere = (Date.parse(at(0, "00:00")) - Date.parse(createdAt)) / DAY_MS;
+    const daysAsClient = (Date.parse(timestampAt(0, "00:00")) - Date.parse(createdAt)) / DAY_MS;
     for (const [index, [author, body]] of NOTES.entries()) {
-      // The first client has them all.
-      if ((number + index) % 5 > 1 && number > 0) continue;
+      // The first client gets all notes, and the others two each.
+      if ((clientIndex + index) % 5 > 1 && clientIndex > 0) continue;
       const note = {
         id: randomUUID(),
         clientId,
         body,
-        authorId: member(author).id,
-        createdAt: after(Math.floor((daysHere * (index + 1)) / 6)),
+        authorId: getStaffMember(author).id,
+        createdAt: timestampAfterCreation(Math.floor((daysAsClient * (index + 1)) / 6)),
       };
       records.write("clientNotes", note);
     }
 
-    const share = (name: string, lines: string[], days: number) => {
-      const file = keep(`${name}.pdf`, createLetterPdf(name, [businessName, ...lines]));
-      return records.write("clientDocuments", { ...file, clientId, createdAt: after(days) });
+    const shareDocument = (name: string, lines: string[], days: number) => {
+      const file = savePdf(`${name}.pdf`, createLetterPdf(name, [businessName, ...lines]));
+      return records.write("clientDocuments", { ...file, clientId, createdAt: timestampAfterCreation(days) });
     };
-    share("How we work together", ["Papers reach us by the 5th of each month.", "We file by the 20th."], 1);
-    if (client.gstin) share("GST registration", [`GSTIN ${client.gstin}`, `PAN ${client.pan}`], 2);
+    shareDocument(
+      "How we work together",
+      ["Papers reach us by the 5th of each month.", "We file by the 20th."],
+      1,
+    );
+    if (client.gstin) shareDocument("GST registration", [`GSTIN ${client.gstin}`, `PAN ${client.pan}`], 2);
   }
 
-  // What clients have handed in for a task stands with their documents.
+  // Files that clients have submitted for a task are also among the clients' documents.
   for (const request of records.list("taskDocumentRequests").filter(({ received }) => received)) {
     const { clientId } = records.getOrThrow("tasks", request.taskId);
-    const file = keep(
+    const file = savePdf(
       `${request.name}.pdf`,
       createLetterPdf(request.name, [records.nameOf("clients", clientId)]),
     );

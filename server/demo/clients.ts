@@ -1,18 +1,18 @@
 import { randomUUID } from "node:crypto";
 import type { Client } from "@/contract/clients";
-import { type Business, clientBusinesses, identityOf, numberOf } from "./businesses";
-import type { Demo } from "./demoFirm";
+import { type Business, clientBusinesses, hashName, samplePersonIds } from "./businesses";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
 const ASSIGNEES = ["Tanvi Menon", "Ananya Prabhu", "Sameer Dutta", "Imran Shaikh", "Meera Krishnan"];
 const AUDITORS = ["Joseph Baptista", "Farhan Qureshi"];
-/** They left more than a year ago. */
-const INACTIVE = new Set([5, 12, 17, 23, 25, 30, 36, 49]);
+/** The positions of former clients in the list of all clients, from 1. */
+const INACTIVE_POSITIONS = new Set([5, 12, 17, 23, 25, 30, 36, 49]);
 const SOURCES = ["Referral", "Walk-in", "Referral", "Website", "Campaign"];
 const REFERRERS = ["Harini Venkataraman", "Suresh Shah", "Thomas Kurian"];
 
-/** A page of the client's master that is filled to the last line. */
-const AAROHAN: Partial<Client> = {
+/** Fills all remaining fields of one client, whose page shows everything. */
+const SHOWCASE_FIELDS: Partial<Client> = {
   tan: "SRTA09841B",
   udyam: "UDYAM-GJ-22-0048127",
   ptecNumber: "PEC01-220418",
@@ -21,8 +21,8 @@ const AAROHAN: Partial<Client> = {
   esiNumber: "39000418220000999",
 };
 
-/** 112 clients who came over three years, the last of them days ago, with their people and who works for them. */
-export function fillClients(demo: Demo): void {
+/** Creates 112 clients with their contacts and assignees. They became clients in the last three years. */
+export function fillClients(demo: DemoFirm): void {
   for (const [index, business] of clientBusinesses.entries()) {
     const client = addClient(demo, business, index + 1);
     addContacts(demo, business, client);
@@ -30,7 +30,7 @@ export function fillClients(demo: Demo): void {
       demo.records.write("clientAssignees", {
         id: randomUUID(),
         clientId: client.id,
-        userId: demo.member(name).id,
+        userId: demo.getStaffMember(name).id,
         role,
       });
     assign(ASSIGNEES[index % ASSIGNEES.length], "Assignee");
@@ -38,26 +38,26 @@ export function fillClients(demo: Demo): void {
   }
 }
 
-function addClient({ as, at }: Demo, business: Business, order: number): Client {
-  const { name, entity, registration, registrationNo, incorporated, number, pan, tan, address } = business;
+function addClient({ recordsAs, timestampAt }: DemoFirm, business: Business, position: number): Client {
+  const { name, entity, registration, registrationNo, incorporationDate, seed, pan, tan, address } = business;
   const isCompany = entity.includes("Compan");
-  // The practice grows: ever more clients come in the same time.
-  const createdAt = at(-1 - Math.round(0.94 * (clientBusinesses.length - order) ** 1.5), "11:20");
-  const source = SOURCES[number % SOURCES.length];
+  // The firm grows, so the time between two new clients becomes shorter.
+  const createdAt = timestampAt(-1 - Math.round(0.94 * (clientBusinesses.length - position) ** 1.5), "11:20");
+  const source = SOURCES[seed % SOURCES.length];
   const contactName = business.people[0].name;
   const client: Client = {
     id: randomUUID(),
-    clientCode: `CL-${String(order).padStart(4, "0")}`,
+    clientCode: `CL-${String(position).padStart(4, "0")}`,
     businessName: name,
     legalName: business.legalName,
     contactName,
-    email: `${isCompany ? "accounts" : "office"}@${domainOf(business)}`,
-    mobile: mobileOf(contactName),
+    email: `${isCompany ? "accounts" : "office"}@${emailDomain(business)}`,
+    mobile: sampleMobileNumber(contactName),
     businessEntity: entity,
     pan,
     tan,
     registrationNo,
-    dobDoi: incorporated,
+    dobDoi: incorporationDate,
     currency: "Rupees",
     placeOfSupply: address.state,
     addressLine1: address.line1,
@@ -67,10 +67,10 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
     country: "India",
     pincode: address.pincode,
     source,
-    status: INACTIVE.has(order) ? "Inactive" : "Active",
+    status: INACTIVE_POSITIONS.has(position) ? "Inactive" : "Active",
     createdAt,
     updatedAt: createdAt,
-    ...(source === "Referral" && { referredBy: REFERRERS[number % REFERRERS.length] }),
+    ...(source === "Referral" && { referredBy: REFERRERS[seed % REFERRERS.length] }),
     ...(registration && {
       gstin: business.gstin,
       gstStatus: registration.status,
@@ -79,22 +79,23 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
       gstPreference: registration.preference,
       gstVerifiedAt: createdAt,
     }),
-    ...(name.startsWith("Aarohan") && AAROHAN),
+    ...(name.startsWith("Aarohan") && SHOWCASE_FIELDS),
   };
-  return as(order % 3 > 0 ? "Nisha Kulkarni" : OWNER.name, createdAt).add("clients", client);
+  return recordsAs(position % 3 > 0 ? "Nisha Kulkarni" : OWNER.name, createdAt).add("clients", client);
 }
 
-const directors = new Set(
+/** Only directors and designated partners have a DIN. */
+const directorNames = new Set(
   clientBusinesses
     .flatMap(({ people }) => people)
     .filter(({ designation }) => designation?.match(/Director|Designated/))
     .map(({ name }) => name),
 );
 
-function addContacts({ records }: Demo, business: Business, { id: clientId, createdAt }: Client): void {
+function addContacts({ records }: DemoFirm, business: Business, { id: clientId, createdAt }: Client): void {
   for (const [index, { name, designation }] of business.people.entries()) {
     const [firstName, ...others] = name.split(" ");
-    const { pan, din } = identityOf(name);
+    const { pan, din } = samplePersonIds(name);
     records.write("clientContacts", {
       id: randomUUID(),
       clientId,
@@ -102,26 +103,26 @@ function addContacts({ records }: Demo, business: Business, { id: clientId, crea
       lastName: others.join(" "),
       designation,
       isPrimary: index === 0,
-      email: `${firstName.toLowerCase()}@${domainOf(business)}`,
-      mobile: mobileOf(name),
+      email: `${firstName.toLowerCase()}@${emailDomain(business)}`,
+      mobile: sampleMobileNumber(name),
       pan,
       city: business.address.city,
       state: business.address.state,
-      hasPortalAccess: index === 0 && numberOf(name) % 4 === 0,
+      hasPortalAccess: index === 0 && hashName(name) % 4 === 0,
       createdAt,
       updatedAt: createdAt,
-      ...(directors.has(name) && { din, dinStatus: "Active" }),
+      ...(directorNames.has(name) && { din, dinStatus: "Active" }),
     });
   }
 }
 
-export const mobileOf = (name: string) => {
-  const digits = String(numberOf(name)).padStart(6, "0");
-  return `+9198${digits}${(numberOf(name) % 89) + 10}`;
+export const sampleMobileNumber = (name: string) => {
+  const digits = String(hashName(name)).padStart(6, "0");
+  return `+9198${digits}${(hashName(name) % 89) + 10}`;
 };
 
-export function domainOf({ name, leader }: Business): string {
+export function emailDomain({ name, defaultDesignation }: Business): string {
   const words = name.toLowerCase().split(" ");
-  // A person is known by the last name, a business by its first word.
-  return `${leader ? words[0] : words.at(-1)}.example`;
+  // Individuals use their last name, and businesses their first word.
+  return `${defaultDesignation ? words[0] : words.at(-1)}.example`;
 }

@@ -5,10 +5,10 @@ import { taskMemberIds } from "@server/business/tasks";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { isOpen } from "@/rules/tasks/isOpen";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
-/** With whom the owner talks, and how much of it is still unread. */
+/** The owner's direct conversations, with the number of messages that the owner hasn't read yet. */
 const CONVERSATIONS: {
   colleague: string;
   unread: number;
@@ -43,92 +43,95 @@ const CONVERSATIONS: {
   },
 ];
 
-const GROUP_OF = "Aarohan Textiles Private Limited";
-/** What is said in that client's group. */
-const IN_GROUP: {
-  when: [days: number, time: string];
+const GROUP_CLIENT = "Aarohan Textiles Private Limited";
+const GROUP_MESSAGES: {
+  sentAt: [days: number, time: string];
   from: string;
   body: string;
-  sharesTask?: boolean;
-  asksFor?: string;
+  /** Whether the message shares an open task of the client. */
+  hasTask?: boolean;
+  requestedService?: string;
 }[] = [
   {
-    when: [-4, "11:05"],
+    sentAt: [-4, "11:05"],
     from: "Vikram Desai",
     body: "The purchase register of last month is in the portal now.",
   },
-  { when: [-4, "11:20"], from: "Ananya Prabhu", body: "Thank you, we go through it today." },
-  { when: [-1, "15:30"], from: "Ananya Prabhu", body: "This is where we stand.", sharesTask: true },
+  { sentAt: [-4, "11:20"], from: "Ananya Prabhu", body: "Thank you, we go through it today." },
+  { sentAt: [-1, "15:30"], from: "Ananya Prabhu", body: "This is where we stand.", hasTask: true },
   {
-    when: [-1, "17:10"],
+    sentAt: [-1, "17:10"],
     from: "Vikram Desai",
     body: "For the export orders of this year.",
-    asksFor: "GST Refund Application",
+    requestedService: "GST Refund Application",
   },
 ];
 
-export function fillConversations(demo: Demo): void {
-  fillDirectTalk(demo);
-  fillGroup(demo);
-  fillDigest(demo);
+export function fillConversations(demo: DemoFirm): void {
+  fillDirectConversations(demo);
+  fillGroupConversation(demo);
+  fillTaskDigest(demo);
 }
 
-/** As it came on the last day on which the owner had something to finish. */
-function fillDigest({ context, records, member, day }: Demo): void {
-  const { id } = member(OWNER.name);
-  const past = records.list("tasks").filter((task) => taskMemberIds(task).has(id) && dueDay(task) < day(0));
-  const last = past.map(dueDay).sort().at(-1);
-  if (!last) return;
-  const clock = { ...context.clock, now: () => new Date(`${last}T06:00:00+05:30`).toISOString() };
-  const due = past.filter((task) => dueDay(task) === last);
-  sendTaskDigest({ ...context, clock }, records, id, due);
+/** Creates the daily message about due tasks, as it was sent on the last day on which a task of the owner was due. */
+function fillTaskDigest({ context, records, getStaffMember, dayFromToday }: DemoFirm): void {
+  const { id } = getStaffMember(OWNER.name);
+  const pastTasks = records
+    .list("tasks")
+    .filter((task) => taskMemberIds(task).has(id) && getDueDay(task) < dayFromToday(0));
+  const lastDueDay = pastTasks.map(getDueDay).sort().at(-1);
+  if (!lastDueDay) return;
+  const clock = { ...context.clock, now: () => new Date(`${lastDueDay}T06:00:00+05:30`).toISOString() };
+  const dueTasks = pastTasks.filter((task) => getDueDay(task) === lastDueDay);
+  sendTaskDigest({ ...context, clock }, records, id, dueTasks);
   const { record } = findOrCreateDirectConversation(context, records, [id, KAVLO_SENDER.id]);
+  // Messages count as read by participants without progress.
   records.write("conversations", { ...record, progress: {} });
 }
-const dueDay = ({ targetDate = "" }: TaskRecord) => targetDate;
+const getDueDay = ({ targetDate = "" }: TaskRecord) => targetDate;
 
-function fillDirectTalk({ context, records, member, at }: Demo): void {
-  const owner = member(OWNER.name);
+function fillDirectConversations({ context, records, getStaffMember, timestampAt }: DemoFirm): void {
+  const owner = getStaffMember(OWNER.name);
   for (const { colleague, unread, messages } of CONVERSATIONS) {
-    const other = member(colleague);
+    const colleagueRecord = getStaffMember(colleague);
     for (const [days, time, from, body] of messages) {
-      const clock = { ...context.clock, now: () => at(days, time) };
-      const senderId = from === "owner" ? owner.id : other.id;
-      // Opened at that instant as well: messages never go back in time.
+      const clock = { ...context.clock, now: () => timestampAt(days, time) };
+      const senderId = from === "owner" ? owner.id : colleagueRecord.id;
+      // The conversation must be created at this time too, because no message can be older than its conversation.
       const conversation = findOrCreateDirectConversation({ ...context, clock }, records, [
         owner.id,
-        other.id,
+        colleagueRecord.id,
       ]);
       postMessage({ ...context, clock }, records, conversation, senderId, { kind: "text", body });
     }
-    const { record } = findOrCreateDirectConversation(context, records, [owner.id, other.id]);
-    const seen = (read: number) => ({ delivered: record.messageCount, read, archived: false });
+    const { record } = findOrCreateDirectConversation(context, records, [owner.id, colleagueRecord.id]);
+    const createProgress = (read: number) => ({ delivered: record.messageCount, read, archived: false });
     const progress = {
-      [owner.id]: seen(record.messageCount - unread),
-      [other.id]: seen(record.messageCount),
+      [owner.id]: createProgress(record.messageCount - unread),
+      [colleagueRecord.id]: createProgress(record.messageCount),
     };
     records.write("conversations", { ...record, progress });
   }
 }
 
-function fillGroup({ context, records, member, at }: Demo): void {
-  const client = records.list("clients").find(({ businessName }) => businessName === GROUP_OF);
+function fillGroupConversation({ context, records, getStaffMember, timestampAt }: DemoFirm): void {
+  const client = records.list("clients").find(({ businessName }) => businessName === GROUP_CLIENT);
   if (!client) return;
   const [task] = records.list("tasks", { clientId: client.id }).filter(isOpen);
-  for (const { when, from, body, sharesTask, asksFor } of IN_GROUP) {
+  for (const { sentAt, from, body, hasTask, requestedService } of GROUP_MESSAGES) {
     const conversation = findClientGroup(records, client);
     const sender = conversation.participants.find(({ name }) => name === from);
     if (!sender) continue;
-    const clock = { ...context.clock, now: () => at(...when) };
+    const clock = { ...context.clock, now: () => timestampAt(...sentAt) };
     postMessage({ ...context, clock }, records, conversation, sender.id, {
       kind: "text",
       body,
-      taskIds: sharesTask && task ? [task.id] : [],
-      requestedServiceId: asksFor && records.find("services", { name: asksFor })?.id,
+      taskIds: hasTask && task ? [task.id] : [],
+      requestedServiceId: requestedService && records.find("services", { name: requestedService })?.id,
     });
   }
-  // The owner hasn't seen the last one yet, and all others are up to date.
+  // Only the owner hasn't read the last message yet.
   const { record } = findClientGroup(records, client);
-  const seen = { delivered: record.messageCount, read: record.messageCount - 1, archived: false };
-  records.write("conversations", { ...record, progress: { [member(OWNER.name).id]: seen } });
+  const progress = { delivered: record.messageCount, read: record.messageCount - 1, archived: false };
+  records.write("conversations", { ...record, progress: { [getStaffMember(OWNER.name).id]: progress } });
 }

@@ -8,7 +8,7 @@ import { CIN_PATTERN } from "@/contract/constants/secretarialCompanies";
 import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
 import { createDemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
-import { LATE_WORK } from "./lateTasks";
+import { LATE_TASKS } from "./lateTasks";
 import { OWNER } from "./staff";
 
 type Server = Awaited<ReturnType<typeof startTestServer>>;
@@ -121,7 +121,7 @@ test.each(starts)(
     const firm = openOn(today, server);
     expect(disorderIn(firm)).toEqual([]);
     expect(biasedAuditsIn(firm)).toEqual([]);
-    const late = Object.entries(LATE_WORK).map(([client, { service }]) => `${client}: ${service}`);
+    const late = Object.entries(LATE_TASKS).map(([client, { service }]) => `${client}: ${service}`);
     expect(lateIn(firm, today).sort()).toEqual(late.sort());
     expect(lastOfYearDue(firm, /^TDS Challan .* Mar /)).toEqual(new Set(["04-30"]));
     expect(lastOfYearDue(firm, /^TDS Return .* Q4 /)).toEqual(new Set(["05-31"]));

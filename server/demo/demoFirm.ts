@@ -15,7 +15,7 @@ import { fillConversations } from "./conversations";
 import { fillDscs } from "./dsc";
 import { fillEmailAccounts } from "./emailAccounts";
 import { fillEnrollments } from "./enrollments";
-import { onDay, workingDay } from "./holidays";
+import { timestampOnDay, toWorkingDay } from "./holidays";
 import { fillInvoices } from "./invoices";
 import { fillLeads } from "./leads";
 import { fillLeave } from "./leave";
@@ -33,26 +33,31 @@ import { fillTasks } from "./tasks";
 import { fillTimesheet } from "./timesheet";
 import { fillTodos } from "./todos";
 
-/** What fills the demo firm's tables: its people, and the days around today. */
-export interface Demo {
+/** Passed to the functions that fill the demo firm's tables. */
+export interface DemoFirm {
   context: ServerContext;
   firmId: string;
-  /** The firm's records, written without a trace in its log. */
+  /** Use `write` to add records without entries in the audit log. */
   records: UnrestrictedFirm;
-  /** The same records as that member saw and changed them at that instant: what he does stands in the log. */
-  as: (name: string, instant: string) => UnrestrictedFirm;
-  member: (name: string) => StaffMember;
-  /** The day so many days from today, "2027-01-05". */
-  day: (days: number) => string;
   /**
-   * The instant at which clocks in India show that time on that day. If it was a day off, people did it on the last
-   * working day before.
+   * The same records, changed by a staff member at a certain time. The audit log's entries contain this name and time.
    */
-  at: (days: number, time: string) => string;
+  recordsAs: (staffName: string, timestamp: string) => UnrestrictedFirm;
+  getStaffMember: (name: string) => StaffMember;
+  /** Returns a date such as "2027-01-05". Past days are negative. */
+  dayFromToday: (days: number) => string;
+  /**
+   * Returns the timestamp of a time in India, `days` from today. If a past day was a day off, the last working day before it
+   * is used.
+   */
+  timestampAt: (days: number, time: string) => string;
 }
 
-/** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
-const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
+/**
+ * Each function runs if its table is empty. So an existing demo firm also gets the data of tables that were added to Kavlo
+ * later. The order matters, because many functions use the records of earlier ones.
+ */
+const tableFillers: { table: TableName; fill: (demo: DemoFirm) => void }[] = [
   { table: "clients", fill: fillClients },
   { table: "clientGroups", fill: fillClientGroups },
   { table: "leads", fill: fillLeads },
@@ -80,32 +85,36 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "agentRules", fill: fillAgents },
 ];
 
-/** The firm that a newcomer signs in to, and others that wait for their review. */
+/** Creates the demo firm, and a second firm that waits for approval. In an existing demo firm, fills the empty tables. */
 export function createDemoFirm(context: ServerContext): void {
   const { store, clock } = context;
   store.runInTransaction(() => {
-    const known = store.findInAllFirms("staff", { email: OWNER.email })[0];
-    const owner = known ?? openFirm(context, "Iyer Qureshi & Co.", OWNER);
+    const existingOwner = store.findInAllFirms("staff", { email: OWNER.email })[0];
+    const owner = existingOwner ?? createActiveFirm(context, "Iyer Qureshi & Co.", OWNER);
     const firmId = owner.firmId;
     const records = store.firm(firmId, { id: owner.id, now: clock.now });
-    const member = (name: string) => records.list("staff").find(({ displayName }) => displayName === name)!;
-    const day = (days: number) => clock.secondsFromNow((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
-    const ids = new Map<string, string>();
-    const idOf = (name: string) => {
-      const id = ids.get(name) ?? member(name).id;
-      ids.set(name, id);
+    const getStaffMember = (name: string) =>
+      records.list("staff").find(({ displayName }) => displayName === name)!;
+    const dayFromToday = (days: number) =>
+      clock.secondsFromNow((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
+    const staffIds = new Map<string, string>();
+    const getStaffId = (name: string) => {
+      const id = staffIds.get(name) ?? getStaffMember(name).id;
+      staffIds.set(name, id);
       return id;
     };
-    const demo: Demo = {
+    const demo: DemoFirm = {
       context,
       firmId,
       records,
-      member,
-      as: (name, instant) => store.firm(firmId, { id: idOf(name), now: () => instant }),
-      day,
-      at: (days, time) => onDay(days < 0 ? workingDay(day(days), -1) : day(days), time),
+      getStaffMember,
+      recordsAs: (staffName, timestamp) =>
+        store.firm(firmId, { id: getStaffId(staffName), now: () => timestamp }),
+      dayFromToday,
+      timestampAt: (days, time) =>
+        timestampOnDay(days < 0 ? toWorkingDay(dayFromToday(days), -1) : dayFromToday(days), time),
     };
-    if (!known) {
+    if (!existingOwner) {
       fillRoles(demo);
       fillStaff(demo);
       createFirm(context, {
@@ -113,33 +122,37 @@ export function createDemoFirm(context: ServerContext): void {
         owner: { name: "Kavita Menon", email: "kavita@menonbhat.example", mobile: "+919845011223" },
       });
     }
-    // Samples are for this firm alone: others shall not take them for the truth.
+    // Other firms must not get the invented GST registrations.
     context.externalServices.getGstDatabase = (id) => (id === firmId ? sampleGstDatabase : undefined);
-    for (const { table, fill } of fillers) {
+    for (const { table, fill } of tableFillers) {
       if (records.list(table).length > 0) continue;
       try {
         store.runInTransaction(() => fill(demo));
       } catch (error) {
-        if (!known) throw error;
-        // Somebody deleted or renamed what these build on. He shall get to his firm all the same.
-        console.error(`The demo firm goes without ${table}.`, error);
+        if (!existingOwner) throw error;
+        // A user may have deleted or renamed records that this table needs. The firm must still open without it.
+        console.error(
+          `The demo firm has no data in "${table}", because other records were changed or deleted.`,
+          error,
+        );
       }
     }
   });
 }
 
-function openFirm(context: ServerContext, name: string, owner: typeof OWNER): StaffMember {
+/** Creates a firm that is already approved. */
+function createActiveFirm(context: ServerContext, name: string, owner: typeof OWNER): StaffMember {
   const { firm, staff } = createFirm(context, { name, owner });
   context.store.server.write("firms", { ...firm, status: "active" });
   return staff;
 }
 
-/** Shows each message where the server was started, so that a newcomer finds the code. */
+/** Also prints each mail in the terminal, so that new developers find their sign-in codes. */
 export function printServerMails(context: ServerContext): void {
   const { sendServerMail } = context;
-  context.sendServerMail = async (message) => {
-    await sendServerMail(message);
-    const { to, subject, text } = message;
+  context.sendServerMail = async (mail) => {
+    await sendServerMail(mail);
+    const { to, subject, text } = mail;
     process.stdout.write(`\n── Mail to ${to.join(", ")}: ${subject}\n${text}\n\n`);
   };
 }

@@ -3,8 +3,8 @@ import type { Holiday } from "@/contract/constants/settings";
 
 const SUNDAY = 0;
 
-/** Those whose day of the year never moves. */
-const HOLIDAYS = [
+/** Only holidays that have the same date every year. */
+const FIXED_HOLIDAYS = [
   ["01-14", "Makar Sankranti"],
   ["01-26", "Republic Day"],
   ["05-01", "Labour Day"],
@@ -14,19 +14,19 @@ const HOLIDAYS = [
   ["12-25", "Christmas"],
 ];
 
-export const holidaysOf = (year: number): Holiday[] =>
-  HOLIDAYS.map(([day, name]) => ({ date: `${year}-${day}`, name }));
+export const listHolidays = (year: number): Holiday[] =>
+  FIXED_HOLIDAYS.map(([day, name]) => ({ date: `${year}-${day}`, name }));
 
 export const isWorkingDay = (date: string): boolean =>
-  new Date(date).getUTCDay() !== SUNDAY && !HOLIDAYS.some(([day]) => date.endsWith(day));
+  new Date(date).getUTCDay() !== SUNDAY && !FIXED_HOLIDAYS.some(([day]) => date.endsWith(day));
 
-/** The day itself if the firm works on it, else the next one on which it does; with a step of -1, the last one before. */
-export function workingDay(date: string, step: 1 | -1 = 1): string {
+/** Returns the date itself if it is a working day. Otherwise returns the next one, or the previous one if `step` is -1. */
+export function toWorkingDay(date: string, step: 1 | -1 = 1): string {
   let day = date;
   while (!isWorkingDay(day)) day = dayAfter(day, step);
   return day;
 }
 
-/** The instant at which clocks in India show a time on a day. */
-export const onDay = (date: string, time: string): string =>
+/** Returns the timestamp of a time in India, such as "15:30". */
+export const timestampOnDay = (date: string, time: string): string =>
   new Date(`${date}T${time}:00+05:30`).toISOString();

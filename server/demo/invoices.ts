@@ -21,23 +21,26 @@ import { roundToPaise } from "@/contract/rupees";
 import { monthFrom } from "@/rules/calendar/months";
 import { groupedBy } from "@/rules/groupedBy";
 import { clientBusinesses } from "./businesses";
-import type { Demo } from "./demoFirm";
-import { hasOtherAuditor, RETAINED } from "./enrollments";
-import { isWorkingDay, onDay, workingDay } from "./holidays";
-import { pricesIn } from "./taskFees";
+import type { DemoFirm } from "./demoFirm";
+import { isAuditedElsewhere, RETAINER_SERVICE } from "./enrollments";
+import { isWorkingDay, timestampOnDay, toWorkingDay } from "./holidays";
+import { createFeeLookup } from "./taskFees";
 
-const BILLER = "Nisha Kulkarni";
+const BILLING_MANAGER = "Nisha Kulkarni";
 const DAYS_TO_PAY = 15;
-const DAYS_BACK = 365;
-/** How often a client has a bill. */
-const BILLED_EACH_DAYS = 91;
-/** Bills of the last days still wait to be looked over. */
-const DAYS_OF_DRAFT = 7;
-/** What became of earlier ones is written down at once: its steps would take more time than all the rest. */
-const DAYS_IN_STEPS = 30;
-const METHODS: PaymentMethod[] = ["Bank Transfer", "UPI", "Bank Transfer", "Cheque"];
-/** What else the partners advise on, each a proforma first. */
-const ADVICE = [
+const INVOICE_HISTORY_DAYS = 365;
+/** Each client gets an invoice once in this time. */
+const BILLING_INTERVAL_DAYS = 91;
+/** Newer invoices are drafts that haven't been sent yet. */
+const DRAFT_DAYS = 7;
+/**
+ * Older invoices are stored directly in their final state. Creating them step by step, as users do, would take most of the
+ * time in which the demo firm is created.
+ */
+const DETAILED_HISTORY_DAYS = 30;
+const PAYMENT_METHODS: PaymentMethod[] = ["Bank Transfer", "UPI", "Bank Transfer", "Cheque"];
+/** Billed separately, with a proforma invoice first. */
+const ADVISORY_WORK = [
   ["Valuation for the new investors", 45_000],
   ["Transfer pricing study", 80_000],
   ["Due diligence of a supplier", 60_000],
@@ -46,187 +49,226 @@ const ADVICE = [
   ["Training in the new accounts", 18_000],
 ] as const;
 
-type Parties = Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId">;
+type InvoiceParties = Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId">;
 
 /**
- * A year of bills, day by day, so that their numbers follow each other. All of it bills work that was done, and most was
- * paid.
+ * Creates the invoices of a year for completed tasks, and payments for most of them. This happens day by day, so that the
+ * invoice numbers are in order.
  */
-export function fillInvoices(demo: Demo): void {
-  const { context, firmId, records, as, at, day } = demo;
-  const [firm, advisory] = ["Iyer Qureshi & Co.", "IQ Advisory Private Limited"].map((name) => {
+export function fillInvoices(demo: DemoFirm): void {
+  const { context, firmId, records, recordsAs, timestampAt, dayFromToday } = demo;
+  const [mainParties, advisoryParties] = ["Iyer Qureshi & Co.", "IQ Advisory Private Limited"].map((name) => {
     const org = records.list("billingOrgs").find(({ legalName }) => legalName === name)!;
     const [account] = records.list("bankAccounts", { billingOrgId: org.id });
     return { billingOrgId: org.id, bankAccountId: account.id };
   });
   const services = new Map(records.list("services").map((service) => [service.id, service]));
   const clients = records.list("clients").filter(({ status }) => status === "Active");
-  const priceOf = pricesIn(records);
-  const unbilled = groupedBy(
+  const getFee = createFeeLookup(records);
+  const unbilledTasks = groupedBy(
     records
       .list("tasks", { status: "Completed" })
       .toSorted((one, other) => one.updatedAt.localeCompare(other.updatedAt)),
     ({ clientId }) => clientId,
   );
 
-  const plans = new Map<number, ((daysAgo: number) => void)[]>();
-  /** Has people do something so many days ago, or on the next day on which they worked. Today they have just come. */
-  const plan = (daysAgo: number, run: (daysAgo: number) => void): void => {
-    let ago = Math.floor(daysAgo);
-    while (ago > 0 && !isWorkingDay(day(-ago))) ago -= 1;
-    if (ago > 0) plans.set(ago, [...(plans.get(ago) ?? []), run]);
+  const actionsByDay = new Map<number, ((daysAgo: number) => void)[]>();
+  /**
+   * Plans an action for a past day, or for the next working day after it. Without a working day before today, the action
+   * never runs.
+   */
+  const schedule = (daysAgo: number, action: (daysAgo: number) => void): void => {
+    let actualDaysAgo = Math.floor(daysAgo);
+    while (actualDaysAgo > 0 && !isWorkingDay(dayFromToday(-actualDaysAgo))) actualDaysAgo -= 1;
+    if (actualDaysAgo > 0)
+      actionsByDay.set(actualDaysAgo, [...(actionsByDay.get(actualDaysAgo) ?? []), action]);
   };
   const clockAt = (daysAgo: number, time: string): Clock => ({
     ...context.clock,
-    now: () => at(-daysAgo, time),
-    today: () => day(-daysAgo),
+    now: () => timestampAt(-daysAgo, time),
+    today: () => dayFromToday(-daysAgo),
   });
 
-  /** What a client's bill has to say: the work that was done by a day and stands on none yet. */
-  const takeDone = (
+  /** Returns line items for the client's completed tasks that aren't on an invoice yet. */
+  const takeLineItems = (
     clientId: string,
     daysAgo: number,
-    isMeant = (_: TaskRecord) => true,
+    matches = (_: TaskRecord) => true,
   ): LineItemFields[] => {
-    const until = day(-daysAgo);
-    const waiting = unbilled.get(clientId) ?? [];
-    const done = waiting.filter((task) => task.updatedAt.slice(0, 10) < until && isMeant(task));
-    unbilled.set(
-      clientId,
-      waiting.filter((task) => !done.includes(task)),
+    const billingDay = dayFromToday(-daysAgo);
+    const clientTasks = unbilledTasks.get(clientId) ?? [];
+    const billedTasks = clientTasks.filter(
+      (task) => task.updatedAt.slice(0, 10) < billingDay && matches(task),
     );
-    return done.map((task) => ({
+    unbilledTasks.set(
+      clientId,
+      clientTasks.filter((task) => !billedTasks.includes(task)),
+    );
+    return billedTasks.map((task) => ({
       serviceId: task.serviceId,
       taskId: task.id,
       servicePeriodKey: task.periodKey,
       description: task.name,
       hsnSac: services.get(task.serviceId ?? "")?.sacCode,
       quantity: 1,
-      price: priceOf(task),
+      price: getFee(task),
       taxRatePercent: 18,
     }));
   };
 
-  const isInSteps = (daysAgo: number) => daysAgo <= DAYS_IN_STEPS;
-  let number = 0;
-  const receiptOf = new Map<string, string>();
-  const receive = (daysAgo: number, to: Parties, amount: number, invoice?: InvoiceRecord): void => {
-    number += 1;
-    // Each in a minute of its own: lists go by when something was entered.
-    const biller = as(BILLER, at(-daysAgo, `16:${10 + (number % 50)}`));
-    const documentNumber = nextDocumentNumber(biller, {
-      billingOrgId: to.billingOrgId,
+  const isDetailed = (daysAgo: number) => daysAgo <= DETAILED_HISTORY_DAYS;
+  let paymentNumber = 0;
+  const receiptNumbers = new Map<string, string>();
+  const addPayment = (
+    daysAgo: number,
+    parties: InvoiceParties,
+    amount: number,
+    invoice?: InvoiceRecord,
+  ): void => {
+    paymentNumber += 1;
+    // Payments need different timestamps, because lists are sorted by them.
+    const billerRecords = recordsAs(
+      BILLING_MANAGER,
+      timestampAt(-daysAgo, `16:${10 + (paymentNumber % 50)}`),
+    );
+    const documentNumber = nextDocumentNumber(billerRecords, {
+      billingOrgId: parties.billingOrgId,
       kind: "receipt",
-      day: day(-daysAgo),
+      day: dayFromToday(-daysAgo),
     });
-    biller.add("payments", {
-      ...to,
+    billerRecords.add("payments", {
+      ...parties,
       amount,
-      method: METHODS[number % METHODS.length],
-      paymentDate: day(-daysAgo),
-      referenceNumber: number % 4 === 1 ? `UPI${4_100_000_000 + number * 7919}` : undefined,
+      method: PAYMENT_METHODS[paymentNumber % PAYMENT_METHODS.length],
+      paymentDate: dayFromToday(-daysAgo),
+      referenceNumber: paymentNumber % 4 === 1 ? `UPI${4_100_000_000 + paymentNumber * 7919}` : undefined,
       documentNumber,
       allocations: invoice ? [{ id: randomUUID(), invoiceId: invoice.id, amountApplied: amount }] : [],
       invoiceIds: invoice ? [invoice.id] : [],
     });
     if (!invoice) return;
-    receiptOf.set(invoice.id, documentNumber);
-    if (isInSteps(daysAgo)) updatePartiesAndTasks(biller, [invoice], day(-daysAgo));
+    receiptNumbers.set(invoice.id, documentNumber);
+    if (isDetailed(daysAgo)) updatePartiesAndTasks(billerRecords, [invoice], dayFromToday(-daysAgo));
   };
-  /** Gives a client his bill. Some pay at once, some late, some half of it, and a few not at all. */
-  const handOver = (daysAgo: number, invoice: InvoiceRecord): void => {
-    if (isInSteps(daysAgo))
-      issueInvoice(as(BILLER, at(-daysAgo, "15:30")), invoice.id, clockAt(daysAgo, "15:30"));
-    else records.write("invoices", { ...invoice, sentAt: at(-daysAgo, "15:30") });
-    const turn = Number(invoice.documentNumber.slice(-4));
-    if (turn % 29 === 0) return;
+  /** Also plans the payment. Some clients pay late, some pay only half, and a few don't pay. */
+  const sendInvoice = (daysAgo: number, invoice: InvoiceRecord): void => {
+    if (isDetailed(daysAgo))
+      issueInvoice(
+        recordsAs(BILLING_MANAGER, timestampAt(-daysAgo, "15:30")),
+        invoice.id,
+        clockAt(daysAgo, "15:30"),
+      );
+    else records.write("invoices", { ...invoice, sentAt: timestampAt(-daysAgo, "15:30") });
+    const invoiceNumber = Number(invoice.documentNumber.slice(-4));
+    if (invoiceNumber % 29 === 0) return;
     const { billingOrgId, bankAccountId, clientId, totalPayable } = invoice;
-    plan(daysAgo - 4 - (turn % 23), (ago) => {
-      // Advances may have paid a part of it by then.
+    schedule(daysAgo - 4 - (invoiceNumber % 23), (ago) => {
+      // An advance may already have paid a part.
       const { balance, status } = describeInvoice(
         records,
         records.getOrThrow("invoices", invoice.id),
-        day(-ago),
+        dayFromToday(-ago),
       );
       if (status === "converted") return;
-      const amount = turn % 19 === 0 ? roundToPaise(totalPayable / 2) : balance;
+      const amount = invoiceNumber % 19 === 0 ? roundToPaise(totalPayable / 2) : balance;
       if (amount > 0)
-        receive(ago, { billingOrgId, bankAccountId, clientId }, Math.min(amount, balance), invoice);
+        addPayment(ago, { billingOrgId, bankAccountId, clientId }, Math.min(amount, balance), invoice);
     });
   };
-  const bill = (
+  const createInvoice = (
     daysAgo: number,
-    fields: Parties & Pick<InvoiceRecord, "documentType" | "convertedFromProformaId">,
+    fields: InvoiceParties & Pick<InvoiceRecord, "documentType" | "convertedFromProformaId">,
     lineItems: LineItemFields[],
   ): InvoiceRecord => {
-    const invoice = addInvoice(as(BILLER, at(-daysAgo, "15:10")), {
+    const invoice = addInvoice(recordsAs(BILLING_MANAGER, timestampAt(-daysAgo, "15:10")), {
       ...fields,
       lineItems,
-      issueDate: day(-daysAgo),
-      dueDate: day(DAYS_TO_PAY - daysAgo),
+      issueDate: dayFromToday(-daysAgo),
+      dueDate: dayFromToday(DAYS_TO_PAY - daysAgo),
     });
-    if (daysAgo > DAYS_OF_DRAFT) handOver(daysAgo, invoice);
+    if (daysAgo > DRAFT_DAYS) sendInvoice(daysAgo, invoice);
     return invoice;
   };
 
   for (const [index, { id: clientId }] of clients.entries()) {
     for (
-      let daysAgo = DAYS_BACK - ((index * 11) % BILLED_EACH_DAYS);
+      let daysAgo = INVOICE_HISTORY_DAYS - ((index * 11) % BILLING_INTERVAL_DAYS);
       daysAgo > 0;
-      daysAgo -= BILLED_EACH_DAYS
+      daysAgo -= BILLING_INTERVAL_DAYS
     ) {
-      plan(daysAgo, (ago) => {
-        const lines = takeDone(clientId, ago, ({ name }) => !name.startsWith(RETAINED));
-        if (lines.length > 0) bill(ago, { ...firm, clientId, documentType: "invoice" }, lines);
+      schedule(daysAgo, (ago) => {
+        const lineItems = takeLineItems(clientId, ago, ({ name }) => !name.startsWith(RETAINER_SERVICE));
+        if (lineItems.length > 0)
+          createInvoice(ago, { ...mainParties, clientId, documentType: "invoice" }, lineItems);
       });
-      // Some pay a part before they are billed.
-      if (index % 7 === 3 && daysAgo + 6 < DAYS_IN_STEPS) {
-        plan(daysAgo + 6, (ago) => receive(ago, { ...firm, clientId }, 5000 + (index % 4) * 2500));
+      // Some clients make an advance payment before the invoice.
+      if (index % 7 === 3 && daysAgo + 6 < DETAILED_HISTORY_DAYS) {
+        schedule(daysAgo + 6, (ago) =>
+          addPayment(ago, { ...mainParties, clientId }, 5000 + (index % 4) * 2500),
+        );
       }
     }
   }
-  const advised = new Set(clientBusinesses.filter(hasOtherAuditor).map(({ name }) => name));
-  const companies = clients.filter(({ businessName }) => advised.has(businessName));
-  for (const [index, [description, price]] of ADVICE.entries()) {
-    const { id: clientId } = companies[(index * 7 + 3) % companies.length];
+  const advisoryClientNames = new Set(clientBusinesses.filter(isAuditedElsewhere).map(({ name }) => name));
+  const advisoryClients = clients.filter(({ businessName }) => advisoryClientNames.has(businessName));
+  for (const [index, [description, price]] of ADVISORY_WORK.entries()) {
+    const { id: clientId } = advisoryClients[(index * 7 + 3) % advisoryClients.length];
     const lineItems = [{ description, hsnSac: "998311", quantity: 1, price, taxRatePercent: 18 }];
-    plan(95 - index * 18, (ago) => {
-      const proforma = bill(ago, { ...advisory, clientId, documentType: "proforma" }, lineItems);
+    schedule(95 - index * 18, (ago) => {
+      const proforma = createInvoice(
+        ago,
+        { ...advisoryParties, clientId, documentType: "proforma" },
+        lineItems,
+      );
       if (index > 2) return;
       const convertedFromProformaId = proforma.id;
-      plan(ago - 5, (later) =>
-        bill(later, { ...advisory, clientId, documentType: "invoice", convertedFromProformaId }, lineItems),
+      schedule(ago - 5, (later) =>
+        createInvoice(
+          later,
+          { ...advisoryParties, clientId, documentType: "invoice", convertedFromProformaId },
+          lineItems,
+        ),
       );
     });
   }
 
-  addTemplates(demo, [...services.values()], firm);
-  /** The server bills retainers by itself. Whoever looks a bill over names the work that it pays. */
+  addRetainerTemplates(demo, [...services.values()], mainParties);
+  /**
+   * Creates the retainer invoices of a day like the server's daily job. Their line items are then replaced by the completed
+   * tasks, as a staff member would do.
+   */
   const billRetainers = (daysAgo: number): void => {
-    const date = day(-daysAgo);
-    const now = daysAgo > 0 ? () => onDay(date, "00:01") : context.clock.now;
+    const date = dayFromToday(-daysAgo);
+    const now = daysAgo > 0 ? () => timestampOnDay(date, "00:01") : context.clock.now;
     for (const template of records.list("recurringInvoiceTemplates")) {
       if (template.nextRunDate !== date) continue;
       const draft = createNextInvoice(context.store.firm(firmId, { id: null, now }), template, date);
-      const lines = takeDone(template.clientId, daysAgo, ({ name }) => name.startsWith(RETAINED));
-      const named = lines.length > 0 ? buildLineItems(lines, draft.lineItems) : {};
-      const invoice = records.write("invoices", { ...draft, ...named });
-      plan(daysAgo - 1, (ago) => handOver(ago, invoice));
+      const workLineItems = takeLineItems(template.clientId, daysAgo, ({ name }) =>
+        name.startsWith(RETAINER_SERVICE),
+      );
+      const workFields = workLineItems.length > 0 ? buildLineItems(workLineItems, draft.lineItems) : {};
+      const invoice = records.write("invoices", { ...draft, ...workFields });
+      schedule(daysAgo - 1, (ago) => sendInvoice(ago, invoice));
     }
   };
 
-  for (let daysAgo = DAYS_BACK; daysAgo >= 0; daysAgo--) {
+  for (let daysAgo = INVOICE_HISTORY_DAYS; daysAgo >= 0; daysAgo--) {
     billRetainers(daysAgo);
-    for (const run of plans.get(daysAgo) ?? []) run(daysAgo);
-    if (daysAgo === DAYS_IN_STEPS + 1) settleAll(records, receiptOf, day(-daysAgo));
+    for (const action of actionsByDay.get(daysAgo) ?? []) action(daysAgo);
+    if (daysAgo === DETAILED_HISTORY_DAYS + 1)
+      markOldTasksAsBilled(records, receiptNumbers, dayFromToday(-daysAgo));
   }
-  fillBeside(demo);
+  addFollowUps(demo);
 }
 
-/** Marks the work of months long past as billed and paid, without the steps between. */
-function settleAll(records: UnrestrictedFirm, receiptOf: ReadonlyMap<string, string>, today: string): void {
-  const documents = describeInvoices(records, records.list("invoices"), today);
-  for (const { id, documentNumber, documentType, lineItems, status } of documents) {
+/** Marks the tasks of all invoices up to now as billed, and as paid if they were. */
+function markOldTasksAsBilled(
+  records: UnrestrictedFirm,
+  receiptNumbers: ReadonlyMap<string, string>,
+  today: string,
+): void {
+  const invoices = describeInvoices(records, records.list("invoices"), today);
+  for (const { id, documentNumber, documentType, lineItems, status } of invoices) {
     if (documentType === "proforma" || status === "draft") continue;
     const isPaid = status === "paid";
     for (const { id: invoiceLineItemId, taskId = "" } of lineItems) {
@@ -238,23 +280,28 @@ function settleAll(records: UnrestrictedFirm, receiptOf: ReadonlyMap<string, str
         billingStatus: "Billed",
         billingNo: documentNumber,
         paymentStatus: isPaid ? "Paid" : "Not Paid",
-        paymentNo: isPaid ? receiptOf.get(id) : undefined,
+        paymentNo: isPaid ? receiptNumbers.get(id) : undefined,
       });
     }
   }
-  storeIssuedParties(records, documents);
+  storeIssuedParties(records, invoices);
 }
 
-/** Who looks after late bills, and when he asks again. */
-function fillBeside({ records, member, day, at }: Demo): void {
-  const createdAt = at(-1, "17:00");
-  const documents = describeInvoices(records, records.list("invoices"), day(0));
-  for (const { id: invoiceId, lineItems } of documents.filter(({ status }) => status === "overdue")) {
-    records.write("invoiceUserLinks", { id: randomUUID(), invoiceId, userId: member(BILLER).id, createdAt });
+/** For each overdue invoice, adds a follow-up, and links a staff member and a task. */
+function addFollowUps({ records, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
+  const createdAt = timestampAt(-1, "17:00");
+  const invoices = describeInvoices(records, records.list("invoices"), dayFromToday(0));
+  for (const { id: invoiceId, lineItems } of invoices.filter(({ status }) => status === "overdue")) {
+    records.write("invoiceUserLinks", {
+      id: randomUUID(),
+      invoiceId,
+      userId: getStaffMember(BILLING_MANAGER).id,
+      createdAt,
+    });
     const followUp = {
       id: randomUUID(),
       invoiceId,
-      dueDate: workingDay(day(3)),
+      dueDate: toWorkingDay(dayFromToday(3)),
       completed: false,
       createdAt,
     };
@@ -264,24 +311,27 @@ function fillBeside({ records, member, day, at }: Demo): void {
   }
 }
 
-/** Retainers are billed on the first of each month, for the work of the last one. */
-function addTemplates(
-  { records, as }: Demo,
+/** Retainers are billed on the first day of each month, for the month before. */
+function addRetainerTemplates(
+  { records, recordsAs }: DemoFirm,
   services: ServiceRecord[],
-  firm: Omit<Parties, "clientId">,
+  parties: Omit<InvoiceParties, "clientId">,
 ): void {
-  const service = services.find(({ name }) => name === RETAINED);
+  const service = services.find(({ name }) => name === RETAINER_SERVICE);
   if (!service) return;
   const { id: serviceId, name: description, sacCode: hsnSac, fee: price = 0, taxRatePercent } = service;
   for (const { clientId, activeFrom = "" } of records.list("clientServiceEnrollments", { serviceId })) {
-    as(BILLER, records.getOrThrow("clients", clientId).createdAt).add("recurringInvoiceTemplates", {
-      ...firm,
-      clientId,
-      frequency: "monthly",
-      lineItemsTemplate: [{ serviceId, description, hsnSac, quantity: 1, price, taxRatePercent }],
-      nextRunDate: `${monthFrom(activeFrom, 1)}-01`,
-      dayOfMonth: 1,
-      active: true,
-    });
+    recordsAs(BILLING_MANAGER, records.getOrThrow("clients", clientId).createdAt).add(
+      "recurringInvoiceTemplates",
+      {
+        ...parties,
+        clientId,
+        frequency: "monthly",
+        lineItemsTemplate: [{ serviceId, description, hsnSac, quantity: 1, price, taxRatePercent }],
+        nextRunDate: `${monthFrom(activeFrom, 1)}-01`,
+        dayOfMonth: 1,
+        active: true,
+      },
+    );
   }
 }

@@ -1,11 +1,11 @@
-interface LateWork {
+interface LateTask {
   service: string;
-  /** As whoever does the work has written it down. */
+  /** The assignee's comment on the task. */
   reason: string;
 }
 
-/** The clients who are late, each with the last return that has fallen due. All others are in order. */
-export const LATE_WORK: Record<string, LateWork> = {
+/** The demo firm's only overdue returns, by client. */
+export const LATE_TASKS: Record<string, LateTask> = {
   "Aarohan Textiles Private Limited": {
     service: "MGT-7 Annual Return",
     reason:

@@ -1,27 +1,27 @@
 import { addLead, logActivity, markLeadConverted, scoreLead, updateLead } from "@server/business/leads";
 import { CONVERTED_STAGE, type LeadActivityKind, LOST_STATUS } from "@/contract/constants/leads";
 import type { LeadScore } from "@/contract/leads";
-import { type Business, clientBusinesses, otherBusinesses } from "./businesses";
-import { domainOf, mobileOf } from "./clients";
-import type { Demo } from "./demoFirm";
+import { type Business, clientBusinesses, leadBusinesses } from "./businesses";
+import { emailDomain, sampleMobileNumber } from "./clients";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
-type Told = [
+type ActivityRow = [
   name: string,
   daysAgo: number,
   time: string,
   kind: LeadActivityKind,
   text: string,
-  /** The stage to which this brings the lead. */
-  reached?: string,
+  /** The lead's stage after this activity, if it changes. */
+  newStage?: string,
 ];
 
 const NISHA = "Nisha Kulkarni";
 const FARHAN = "Farhan Qureshi";
 
-/** The firm's largest chance, with all that was said so far. */
+/** The lead with the most detailed activities. */
 const PERIYAR = "Periyar Valley Foods LLP";
-const PERIYAR_TOLD: Told[] = [
+const PERIYAR_ACTIVITIES: ActivityRow[] = [
   [
     NISHA,
     19,
@@ -54,14 +54,16 @@ const PERIYAR_TOLD: Told[] = [
   ],
 ];
 
-/** How far each has come, with what it would bring in a year, in thousands, and since when the firm knows it. */
 const LEADS: [
   business: string,
   stage: string,
   dealType: string,
-  thousands: number,
+  /** The value of the deal, in thousands of rupees a year. */
+  valueInThousands: number,
+  /** When the lead was added. */
   daysAgo: number,
-  lost?: string,
+  /** Only for lost leads. Empty if the reason is unknown. */
+  lostReason?: string,
 ][] = [
   [PERIYAR, "Negotiation", "Annual retainer", 250, 20],
   ["Ashwamedh Engineering Private Limited", "Proposal Sent", "Audit", 180, 16],
@@ -91,50 +93,59 @@ const LEADS: [
 ];
 
 const SOURCES = ["Referral", "Website", "Referral", "Walk-in", "Cold call", "Campaign"];
-const HOLDERS = [NISHA, FARHAN, OWNER.name, "Sameer Dutta", undefined];
+const ASSIGNEES = [NISHA, FARHAN, OWNER.name, "Sameer Dutta", undefined];
 
-const scoreOf = (number: number): LeadScore => ({
-  sourceQuality: 40 + (number % 12) * 5,
-  responseTime: 35 + (number % 13) * 5,
-  businessSize: 20 + (number % 15) * 5,
-  engagement: 30 + (number % 14) * 5,
+const createScore = (seed: number): LeadScore => ({
+  sourceQuality: 40 + (seed % 12) * 5,
+  responseTime: 35 + (seed % 13) * 5,
+  businessSize: 20 + (seed % 15) * 5,
+  engagement: 30 + (seed % 14) * 5,
 });
 const PERIYAR_SCORE: LeadScore = { sourceQuality: 85, responseTime: 70, businessSize: 60, engagement: 75 };
 
-/** What is said until a lead has come to a stage. */
-const toldOf = (stage: string, { people }: Business, daysAgo: number): Told[] => {
-  const first = people[0].name.split(" ")[0];
-  const told: Told[] = [
-    [NISHA, daysAgo, "15:30", "call", `Spoke to ${first} about what they need and who does it now.`],
+/** Returns the activities of a lead that has reached the stage. */
+const createActivities = (stage: string, { people }: Business, daysAgo: number): ActivityRow[] => {
+  const firstName = people[0].name.split(" ")[0];
+  const activities: ActivityRow[] = [
+    [NISHA, daysAgo, "15:30", "call", `Spoke to ${firstName} about what they need and who does it now.`],
     [NISHA, daysAgo / 2, "11:10", "email", "Sent our proposal with its fee and scope.", "Proposal Sent"],
-    [FARHAN, daysAgo / 4, "17:45", "call", `${first} asks for a lower fee in the first year.`, "Negotiation"],
+    [
+      FARHAN,
+      daysAgo / 4,
+      "17:45",
+      "call",
+      `${firstName} asks for a lower fee in the first year.`,
+      "Negotiation",
+    ],
   ];
-  return told.slice(0, { "New Lead": 1, "Proposal Sent": 2 }[stage] ?? 3);
+  return activities.slice(0, { "New Lead": 1, "Proposal Sent": 2 }[stage] ?? 3);
 };
 
-/** 25 leads of three months: most are under way, some were lost, and the last clients were leads once. */
-export function fillLeads(demo: Demo): void {
-  const { as, at, member, records } = demo;
-  const businesses = new Map([...otherBusinesses, ...clientBusinesses].map((each) => [each.name, each]));
+/** Creates 25 leads of the last three months. Some are lost, and the newest clients are converted leads. */
+export function fillLeads(demo: DemoFirm): void {
+  const { recordsAs, timestampAt, getStaffMember, records } = demo;
+  const businesses = new Map(
+    [...leadBusinesses, ...clientBusinesses].map((business) => [business.name, business]),
+  );
   const clients = new Map(records.list("clients").map((client) => [client.businessName, client]));
-  for (const [index, [name, stage, dealType, thousands, daysAgo, lost]] of LEADS.entries()) {
+  for (const [index, [name, stage, dealType, valueInThousands, daysAgo, lostReason]] of LEADS.entries()) {
     const business = businesses.get(name)!;
-    const { address, entity, gstin, people, number } = business;
+    const { address, entity, gstin, people, seed } = business;
     const isPeriyar = name === PERIYAR;
-    const holder = HOLDERS[index % HOLDERS.length];
+    const assignee = ASSIGNEES[index % ASSIGNEES.length];
     const contactPersonName = people[0].name;
-    let lead = addLead(as(OWNER.name, at(-daysAgo, "10:12")), {
+    let lead = addLead(recordsAs(OWNER.name, timestampAt(-daysAgo, "10:12")), {
       contactPersonName,
       businessName: contactPersonName === name ? undefined : name,
       businessEntity: entity,
       mobileCountryCode: "IN",
-      mobile: mobileOf(contactPersonName),
-      email: `${contactPersonName.split(" ")[0].toLowerCase()}@${domainOf(business)}`,
+      mobile: sampleMobileNumber(contactPersonName),
+      email: `${contactPersonName.split(" ")[0].toLowerCase()}@${emailDomain(business)}`,
       source: SOURCES[index % SOURCES.length],
       dealType,
-      dealValue: thousands * 1000 || undefined,
+      dealValue: valueInThousands * 1000 || undefined,
       currency: "Rupees",
-      assignedTo: holder && member(holder).id,
+      assignedTo: assignee && getStaffMember(assignee).id,
       gstin,
       placeOfSupply: address.state,
       addressLine1: address.line1,
@@ -143,18 +154,27 @@ export function fillLeads(demo: Demo): void {
       country: "India",
       pincode: address.pincode,
     });
-    const told = isPeriyar ? PERIYAR_TOLD : toldOf(stage, business, daysAgo);
+    const activities = isPeriyar ? PERIYAR_ACTIVITIES : createActivities(stage, business, daysAgo);
     const client = clients.get(name);
-    for (const [who, ago, time, kind, text, reached] of told) {
-      const day = -Math.max(1, Math.floor(ago));
-      lead = logActivity(as(who, at(day, time)), lead, kind, text);
-      if (reached) lead = updateLead(as(who, at(day, "18:20")), lead, { stage: reached });
-      if (stage === "New Lead" || ago !== told[0][1]) continue;
-      lead = scoreLead(as(NISHA, at(day, "18:30")), lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
+    for (const [author, activityDaysAgo, time, kind, text, newStage] of activities) {
+      const day = -Math.max(1, Math.floor(activityDaysAgo));
+      lead = logActivity(recordsAs(author, timestampAt(day, time)), lead, kind, text);
+      if (newStage)
+        lead = updateLead(recordsAs(author, timestampAt(day, "18:20")), lead, { stage: newStage });
+      if (stage === "New Lead" || activityDaysAgo !== activities[0][1]) continue;
+      lead = scoreLead(
+        recordsAs(NISHA, timestampAt(day, "18:30")),
+        lead,
+        isPeriyar ? PERIYAR_SCORE : createScore(seed),
+      );
     }
-    if (stage === CONVERTED_STAGE && client) markLeadConverted(as(NISHA, client.createdAt), lead, client);
-    if (lost !== undefined) {
-      updateLead(as(NISHA, at(-1, "18:10")), lead, { status: LOST_STATUS, lostReason: lost });
+    if (stage === CONVERTED_STAGE && client)
+      markLeadConverted(recordsAs(NISHA, client.createdAt), lead, client);
+    if (lostReason !== undefined) {
+      updateLead(recordsAs(NISHA, timestampAt(-1, "18:10")), lead, {
+        status: LOST_STATUS,
+        lostReason,
+      });
     }
   }
 }

@@ -1,19 +1,20 @@
 import type { LeaveStatus, LeaveType } from "@/contract/constants/leave";
 import { leaveDays } from "@/rules/leave/leaveDays";
-import type { Demo } from "./demoFirm";
-import { workingDay } from "./holidays";
+import type { DemoFirm } from "./demoFirm";
+import { toWorkingDay } from "./holidays";
 
-const NISHA = "Nisha Kulkarni";
+const MANAGER = "Nisha Kulkarni";
 
-type Asked = [
+type LeaveRequestRow = [
   name: string,
   leaveType: LeaveType,
-  days: [first: number, last: number, startTime?: string],
+  /** Days from today. With a start time, it is half a day. */
+  days: [firstDay: number, lastDay: number, startTime?: string],
   status: LeaveStatus,
   reason: string,
 ];
 
-const REQUESTS: Asked[] = [
+const REQUESTS: LeaveRequestRow[] = [
   ["Imran Shaikh", "sick", [-16, -15], "approved", "Fever"],
   ["Meera Krishnan", "casual", [-11, -11], "approved", "Moving house"],
   ["Tanvi Menon", "casual", [-9, -9], "cancelled", "Family function"],
@@ -25,16 +26,15 @@ const REQUESTS: Asked[] = [
   ["Pooja Shetty", "lwp", [24, 29], "pending", "Preparing for the examinations"],
 ];
 
-/** Who is away today and in the coming weeks, and what Nisha has decided so far. */
-export function fillLeave({ as, member, day, at }: Demo): void {
-  for (const [name, leaveType, [first, last, startTime = null], status, reason] of REQUESTS) {
-    // A day off needs no leave: it begins on the next working day, and ends on the last one before.
-    const startDate = workingDay(day(first));
-    const endDate = [startDate, workingDay(day(last), -1)].sort()[1];
-    const askedAt = Math.min(first, 0) - 2;
-    const asker = as(name, at(askedAt, "11:20"));
-    const { id } = asker.add("leave", {
-      userId: member(name).id,
+export function fillLeave({ recordsAs, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
+  for (const [name, leaveType, [firstDay, lastDay, startTime = null], status, reason] of REQUESTS) {
+    // Leave must start and end on a working day.
+    const startDate = toWorkingDay(dayFromToday(firstDay));
+    const endDate = [startDate, toWorkingDay(dayFromToday(lastDay), -1)].sort()[1];
+    const requestDay = Math.min(firstDay, 0) - 2;
+    const requesterRecords = recordsAs(name, timestampAt(requestDay, "11:20"));
+    const { id } = requesterRecords.add("leave", {
+      userId: getStaffMember(name).id,
       leaveType,
       startDate,
       endDate,
@@ -48,7 +48,7 @@ export function fillLeave({ as, member, day, at }: Demo): void {
     });
     if (status === "pending") continue;
     if (status === "cancelled") {
-      as(name, at(askedAt, "16:05")).edit(
+      recordsAs(name, timestampAt(requestDay, "16:05")).edit(
         "leave",
         id,
         { status },
@@ -56,12 +56,12 @@ export function fillLeave({ as, member, day, at }: Demo): void {
       );
       continue;
     }
-    const decidedAt = at(askedAt, "17:40");
+    const decidedAt = timestampAt(requestDay, "17:40");
     const decision =
       status === "approved"
-        ? { approvedBy: member(NISHA).id, approvedAt: decidedAt }
+        ? { approvedBy: getStaffMember(MANAGER).id, approvedAt: decidedAt }
         : { rejectionReason: "The audit at Silk House ends that day." };
-    const told = { happened: status, summary: `${status} the leave request of ${name}` };
-    as(NISHA, decidedAt).edit("leave", id, { status, ...decision }, told);
+    const logEntry = { happened: status, summary: `${status} the leave request of ${name}` };
+    recordsAs(MANAGER, decidedAt).edit("leave", id, { status, ...decision }, logEntry);
   }
 }

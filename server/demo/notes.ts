@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { NoteBlock } from "@/contract/notes";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
 const LINES: Omit<NoteBlock, "id">[] = [
@@ -14,7 +14,7 @@ const LINES: Omit<NoteBlock, "id">[] = [
   { type: "paragraph", text: "The lift is being repaired: the meeting is on the ground floor." },
 ];
 
-export function fillNotes({ records, member }: Demo): void {
+export function fillNotes({ records, getStaffMember }: DemoFirm): void {
   const blocks = LINES.map((line) => ({ id: randomUUID(), ...line }));
-  records.write("notes", { id: member(OWNER.name).id, blocks });
+  records.write("notes", { id: getStaffMember(OWNER.name).id, blocks });
 }

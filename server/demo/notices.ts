@@ -1,9 +1,14 @@
 import type { NoticeRecord } from "@server/store/tables/notices";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 
-type Posted = Pick<NoticeRecord, "title" | "body" | "priority" | "audience" | "pinned">;
+type NoticeFields = Pick<NoticeRecord, "title" | "body" | "priority" | "audience" | "pinned">;
 
-const NOTICES: [name: string, posted: [days: number, time: string], until: number, notice: Posted][] = [
+const NOTICES: [
+  name: string,
+  postedTime: [days: number, time: string],
+  daysUntilExpiry: number,
+  notice: NoticeFields,
+][] = [
   [
     "Nisha Kulkarni",
     [-1, "18:40"],
@@ -54,10 +59,15 @@ const NOTICES: [name: string, posted: [days: number, time: string], until: numbe
   ],
 ];
 
-export function fillNotices({ as, member, day, at }: Demo): void {
-  for (const [name, posted, until, notice] of NOTICES) {
-    const postedAt = at(...posted);
-    const posterId = member(name).id;
-    as(name, postedAt).add("notices", { ...notice, posterId, postedAt, expiresOn: day(until) });
+export function fillNotices({ recordsAs, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
+  for (const [name, postedTime, daysUntilExpiry, notice] of NOTICES) {
+    const postedAt = timestampAt(...postedTime);
+    const posterId = getStaffMember(name).id;
+    recordsAs(name, postedAt).add("notices", {
+      ...notice,
+      posterId,
+      postedAt,
+      expiresOn: dayFromToday(daysUntilExpiry),
+    });
   }
 }

@@ -1,16 +1,16 @@
 import { dayAfter } from "@server/store/clock";
 import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Business } from "./businesses";
-import type { Demo } from "./demoFirm";
-import { onDay, workingDay } from "./holidays";
+import type { DemoFirm } from "./demoFirm";
+import { timestampOnDay, toWorkingDay } from "./holidays";
 import { OWNER } from "./staff";
-import { type ActiveClient, type AddWork, DAYS_OF_TASKS, MANAGER } from "./tasks";
+import { type ActiveClient, type AddDemoTask, MANAGER, TASK_HISTORY_DAYS } from "./tasks";
 
 type Kind = Business["entityKey"];
-type Job = [name: string, fee: number, ...asksForIt: Kind[]];
+type OneTimeTask = [name: string, fee: number, ...asksForIt: Kind[]];
 
 /** What clients ask for beside their returns, by who does it. Each kind of client asks for other things. */
-export const ONE_TIME_WORK = {
+export const ONE_TIME_TASKS = {
   partner: [
     ["Reply to the notice under section 143(2)", 18_000, "C", "D", "L", "P", "S"],
     ["Hearing on last year's assessment", 25_000, "C", "D", "L", "P"],
@@ -47,31 +47,31 @@ export const ONE_TIME_WORK = {
     ["Matching of purchases with GSTR-2B", 3_000, "C", "D", "L", "P", "S"],
     ["List of fixed assets with their places", 3_500, "C", "D", "T"],
   ],
-} satisfies Record<string, Job[]>;
+} satisfies Record<string, OneTimeTask[]>;
 
 const FEES = new Map<string, number>(
-  Object.values(ONE_TIME_WORK).flatMap((jobs) => jobs.map(([name, fee]) => [name, fee] as const)),
+  Object.values(ONE_TIME_TASKS).flatMap((jobs) => jobs.map(([name, fee]) => [name, fee] as const)),
 );
-export const feeOfJob = (name: string): number | undefined => FEES.get(name);
+export const oneTimeTaskFee = (name: string): number | undefined => FEES.get(name);
 
 /** When what is still open is due, in days from today: everybody has some of each. */
 const OPEN_IN = [1, 3, 6, 9, 12, 15, 18];
 const DAYS_BETWEEN = 17;
 
 /** What everybody does beside the returns: something all the time, and seven things in the coming weeks. */
-export function addOneTimeWork(
-  { records, day, member }: Demo,
+export function addOneTimeTasks(
+  { records, dayFromToday, getStaffMember }: DemoFirm,
   clients: readonly ActiveClient[],
-  add: AddWork,
+  add: AddDemoTask,
 ): void {
   const services = new Map(records.list("services").map(({ name, id }) => [name, id]));
-  const manager = member(MANAGER).id;
+  const manager = getStaffMember(MANAGER).id;
   const partners = new Set([OWNER.name, "Farhan Qureshi", MANAGER]);
   const known = new Set<string>();
   let number = 0;
 
   /** Somebody who came before that day and asks for such work, and hasn't yet. */
-  function next(jobs: readonly Job[], begins: string) {
+  function next(jobs: readonly OneTimeTask[], begins: string) {
     for (let turn = number; turn < number + jobs.length; turn++) {
       const [name, , ...kinds] = jobs[turn % jobs.length];
       for (let place = 0; place < clients.length; place++) {
@@ -86,16 +86,16 @@ export function addOneTimeWork(
   }
 
   const give = (
-    group: keyof typeof ONE_TIME_WORK,
+    group: keyof typeof ONE_TIME_TASKS,
     days: number,
     assigneeIds: string[],
     status?: TaskStatus,
   ) => {
     number += 1;
     const isOpen = days > 0;
-    const targetDate = workingDay(day(days), isOpen ? 1 : -1);
-    const startDate = workingDay(dayAfter(targetDate, -7 - (number % 6)), -1);
-    const job = next(ONE_TIME_WORK[group], startDate);
+    const targetDate = toWorkingDay(dayFromToday(days), isOpen ? 1 : -1);
+    const startDate = toWorkingDay(dayAfter(targetDate, -7 - (number % 6)), -1);
+    const job = next(ONE_TIME_TASKS[group], startDate);
     if (!job) return;
     const service = group === "partner" ? "Consultation" : "Certificates and Registrations";
     const reviewerIds = group === "partner" ? [] : [manager];
@@ -110,8 +110,8 @@ export function addOneTimeWork(
     add(
       { ...work, filingStatus: "Not Applicable" },
       {
-        createdAt: onDay(workingDay([startDate, day(-1)].sort()[0], -1), "09:05"),
-        doneOn: isOpen ? targetDate : workingDay(dayAfter(targetDate, -(number % 4)), -1),
+        createdAt: timestampOnDay(toWorkingDay([startDate, dayFromToday(-1)].sort()[0], -1), "09:05"),
+        doneOn: isOpen ? targetDate : toWorkingDay(dayAfter(targetDate, -(number % 4)), -1),
         // Now and then a client changes his mind.
         ending: number % 31 === 0 ? { status: "Cancelled" } : {},
         status,
@@ -126,7 +126,8 @@ export function addOneTimeWork(
       const isWaiting = index === 2 && place % 4 === 0;
       give(group, days + (place % 3), [id], index === 0 ? "In Progress" : isWaiting ? "On Hold" : undefined);
     }
-    for (let days = DAYS_BETWEEN; days < DAYS_OF_TASKS; days += DAYS_BETWEEN) give(group, place - days, [id]);
+    for (let days = DAYS_BETWEEN; days < TASK_HISTORY_DAYS; days += DAYS_BETWEEN)
+      give(group, place - days, [id]);
   }
   // Some still waits for whoever has time.
   for (const days of [4, 8, 14]) give("senior", days, [], "Pending");

@@ -8,12 +8,12 @@ import { financialYearOf } from "@/rules/calendar/financialYear";
 import { monthFrom } from "@/rules/calendar/months";
 import { daysBetween } from "@/rules/secretarial/common/dates";
 import { generateSchedule, isBeforeStart } from "@/rules/services/schedule";
-import type { Demo } from "./demoFirm";
-import { onDay, workingDay } from "./holidays";
-import { LATE_WORK } from "./lateTasks";
-import { dayInRegister } from "./registerEntries";
+import type { DemoFirm } from "./demoFirm";
+import { timestampOnDay, toWorkingDay } from "./holidays";
+import { LATE_TASKS } from "./lateTasks";
+import { filingDateInRegister } from "./registerEntries";
 import { OWNER } from "./staff";
-import { type ActiveClient, type AddWork, DAYS_OF_TASKS, MANAGER } from "./tasks";
+import { type ActiveClient, type AddDemoTask, MANAGER, TASK_HISTORY_DAYS } from "./tasks";
 
 /** From this day of a month on, the next one's tasks are there too. */
 const NEXT_MONTH_SINCE = 20;
@@ -21,16 +21,16 @@ const NEXT_MONTH_SINCE = 20;
 const AUDITOR = "Joseph Baptista";
 const AUDIT_PARTNER = "Farhan Qureshi";
 /** Who learns from whom, and does part of the work. */
-const TRAINEES: Record<string, string> = {
+const TRAINEES_BY_SUPERVISOR: Record<string, string> = {
   "Tanvi Menon": "Arjun Nair",
   "Ananya Prabhu": "Pooja Shetty",
   [AUDITOR]: "Divya Reddy",
 };
 
-const UNFILED = new Set(["Bookkeeping", "Payroll Processing", "Internal Audit"]);
+const SERVICES_WITHOUT_FILING = new Set(["Bookkeeping", "Payroll Processing", "Internal Audit"]);
 
 /** What the department answers once something is filed: each has numbers of its own. */
-function receiptOf(
+function createFilingFields(
   category: string,
   { gstin = "" }: Client,
   day: string,
@@ -52,14 +52,14 @@ function receiptOf(
 }
 
 /** The returns and other work of each period. One begins after the last day of what it builds on: so they keep their order. */
-export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: AddWork): void {
-  const { records, day, member } = demo;
-  const today = day(0);
+export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient[], add: AddDemoTask): void {
+  const { records, dayFromToday, getStaffMember } = demo;
+  const today = dayFromToday(0);
   const lastMonth = monthFrom(today, Number(today.slice(8)) < NEXT_MONTH_SINCE ? 0 : 1);
   // What was due in the first months belongs to the financial year before.
-  const firstYear = financialYearOf(day(-DAYS_OF_TASKS)) - 1;
+  const firstYear = financialYearOf(dayFromToday(-TASK_HISTORY_DAYS)) - 1;
   const years = Array.from(
-    { length: financialYearOf(day(31)) - firstYear + 1 },
+    { length: financialYearOf(dayFromToday(31)) - firstYear + 1 },
     (_, index) => `${firstYear + index}-04-01`,
   );
   const services = records.list("services");
@@ -67,10 +67,13 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
     records.list("clientAssignees").map(({ clientId, role, userId }) => [`${clientId} ${role}`, userId]),
   );
   const [auditor, partner, manager, owner] = [AUDITOR, AUDIT_PARTNER, MANAGER, OWNER.name].map(
-    (name) => member(name).id,
+    (name) => getStaffMember(name).id,
   );
   const trainees = new Map(
-    Object.entries(TRAINEES).map(([name, trainee]) => [member(name).id, member(trainee).id]),
+    Object.entries(TRAINEES_BY_SUPERVISOR).map(([name, trainee]) => [
+      getStaffMember(name).id,
+      getStaffMember(trainee).id,
+    ]),
   );
   let number = 0;
 
@@ -96,7 +99,7 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
         .flatMap((year) => generateSchedule(terms, year, ownDays))
         .filter((period) => !isBeforeStart(enrollment.activeFrom, period))
         .filter(({ startDate }) => startDate.slice(0, 7) <= lastMonth);
-      const isLate = LATE_WORK[business.name]?.service === service.name;
+      const isLate = LATE_TASKS[business.name]?.service === service.name;
       const late = isLate && periods.findLast(({ targetDate }) => targetDate && targetDate < today);
 
       for (const period of periods) {
@@ -107,12 +110,12 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
         const lastDay = targetDate ?? startDate;
         // Most of it is done towards the end.
         const early = number % Math.ceil((daysBetween(startDate, lastDay) + 1) * 0.6);
-        const soonest = workingDay(startDate);
+        const soonest = toWorkingDay(startDate);
         const doneOn =
-          dayInRegister(business.name, service.name, lastDay.slice(0, 4)) ??
-          [soonest, workingDay(dayAfter(lastDay, -early), -1)].sort()[1];
-        const isFiled = !UNFILED.has(service.name);
-        const made = workingDay(`${monthFrom(startDate, -1)}-${NEXT_MONTH_SINCE - 1}`, -1);
+          filingDateInRegister(business.name, service.name, lastDay.slice(0, 4)) ??
+          [soonest, toWorkingDay(dayAfter(lastDay, -early), -1)].sort()[1];
+        const isFiled = !SERVICES_WITHOUT_FILING.has(service.name);
+        const made = toWorkingDay(`${monthFrom(startDate, -1)}-${NEXT_MONTH_SINCE - 1}`, -1);
         add(
           {
             clientId: client.id,
@@ -126,10 +129,13 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
             ...peopleFor(service, client),
           },
           {
-            createdAt: [onDay(made, "09:40"), client.createdAt].sort()[1],
+            createdAt: [timestampOnDay(made, "09:40"), client.createdAt].sort()[1],
             ...(period === late
               ? { status: "In Progress" }
-              : { doneOn, ending: isFiled ? receiptOf(service.category, client, doneOn, number) : {} }),
+              : {
+                  doneOn,
+                  ending: isFiled ? createFilingFields(service.category, client, doneOn, number) : {},
+                }),
           },
         );
       }

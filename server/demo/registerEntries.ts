@@ -1,17 +1,17 @@
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/common/dates";
-import { addressInWords, type Business, identityOf } from "./businesses";
-import { workingDay } from "./holidays";
-import { LATE_WORK } from "./lateTasks";
-import { shareCapital } from "./shareCapital";
+import { type Business, formatAddress, samplePersonIds } from "./businesses";
+import { toWorkingDay } from "./holidays";
+import { LATE_TASKS } from "./lateTasks";
+import { familyShareEntries } from "./shareCapital";
 
 /** What stands in a company's registers: each entry with its register, in the order in which they were recorded. */
-export type Entry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
+export type DemoEntry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
 
 const MGT_7 = "MGT-7 Annual Return";
 
 /** On which day of each year the companies' accounts are signed and filed, by the work that this takes. */
-const YEARLY: Record<string, Record<string, string>> = {
+const YEARLY_FILING_DAYS: Record<string, Record<string, string>> = {
   "Aarohan Textiles Private Limited": {
     "Statutory Audit": "08-28",
     "AOC-4 Financial Statements": "10-20",
@@ -31,29 +31,33 @@ const BORROWER = "Aarohan Textiles Private Limited";
 const appointsAuditor = (year: number, first: number): boolean =>
   year >= 2014 && (year - Math.max(first, 2014)) % 5 === 0;
 /** 30 and 60 days after the general meeting. */
-const DUE: Record<string, string> = {
+const FILING_DUE_DAYS: Record<string, string> = {
   "AOC-4 Financial Statements": "10-27",
   [MGT_7]: "11-26",
 };
 /** Until when a company has to file, for those whose registers tell. */
-export const dueInRegister = (company: string, service: string): string | undefined =>
-  YEARLY[company] && DUE[service];
+export const dueDayInRegister = (company: string, service: string): string | undefined =>
+  YEARLY_FILING_DAYS[company] && FILING_DUE_DAYS[service];
 
 /** When a company's yearly work was done, for those whose registers tell. */
-export function dayInRegister(company: string, service: string, year: string | number): string | undefined {
-  const day = YEARLY[company]?.[service];
-  return day && workingDay(`${year}-${day}`);
+export function filingDateInRegister(
+  company: string,
+  service: string,
+  year: string | number,
+): string | undefined {
+  const day = YEARLY_FILING_DAYS[company]?.[service];
+  return day && toWorkingDay(`${year}-${day}`);
 }
 
 /** The meetings and filings of all years since a company was incorporated. `boardMeets` are days of the year. */
 export function yearlyEntries(
-  { name, incorporated = "" }: Business,
+  { name, incorporationDate = "" }: Business,
   today: string,
   boardMeets: readonly string[],
-): Entry[] {
-  const since = Number(incorporated.slice(0, 4));
+): DemoEntry[] {
+  const since = Number(incorporationDate.slice(0, 4));
   const years = Array.from({ length: Number(today.slice(0, 4)) - since + 1 }, (_, index) => since + index);
-  const first = addDays(incorporated, 11);
+  const first = addDays(incorporationDate, 11);
   const boardDays = years
     .flatMap((year) => boardMeets.map((day) => `${year}-${day}`))
     .filter((date) => date > addDays(first, 60));
@@ -65,7 +69,7 @@ export function yearlyEntries(
     fy: string,
     notice: number,
     business: string,
-  ): Entry => {
+  ): DemoEntry => {
     // Those of the board begin anew each year.
     const series = code === "BM" ? fy : code;
     numbers.set(series, (numbers.get(series) ?? 0) + 1);
@@ -108,13 +112,14 @@ export function yearlyEntries(
     ),
   );
   const lateYear =
-    LATE_WORK[name]?.service === MGT_7 && ended.findLast((year) => `${year}-${DUE[MGT_7]}` < today);
-  const filings = ended.flatMap((year): Entry[] => {
+    LATE_TASKS[name]?.service === MGT_7 &&
+    ended.findLast((year) => `${year}-${FILING_DUE_DAYS[MGT_7]}` < today);
+  const filings = ended.flatMap((year): DemoEntry[] => {
     const fy = fyLabel(`${year}-03-31`);
-    const [auditDate = "", aoc4Date = "", mgt7Date = ""] = Object.keys(YEARLY[name]).map((service) =>
-      dayInRegister(name, service, year),
+    const [auditDate = "", aoc4Date = "", mgt7Date = ""] = Object.keys(YEARLY_FILING_DAYS[name]).map(
+      (service) => filingDateInRegister(name, service, year),
     );
-    const boardDate = `${year}-${YEARLY[name]["Statutory Audit"]}`;
+    const boardDate = `${year}-${YEARLY_FILING_DAYS[name]["Statutory Audit"]}`;
     return [
       ["fs", { fy, boardDate, auditDate }],
       [
@@ -139,9 +144,9 @@ export function yearlyEntries(
 }
 
 /** A family business that grew: more capital, more people, a larger loan. `day` counts from today. */
-export function familyBusiness(company: Business, day: (days: number) => string): Entry[] {
-  const { incorporated: incDate = "" } = company;
-  const office = (date: string, event: string, address: string): Entry => [
+export function familyBusinessEntries(company: Business, day: (days: number) => string): DemoEntry[] {
+  const { incorporationDate: incDate = "" } = company;
+  const office = (date: string, event: string, address: string): DemoEntry => [
     "ro",
     {
       event,
@@ -160,7 +165,7 @@ export function familyBusiness(company: Business, day: (days: number) => string)
   ) => ({
     name,
     salutation,
-    din: identityOf(name).din,
+    din: samplePersonIds(name).din,
     ...(cat1 === "Promoter" && { address: home }),
     designation,
     cat1,
@@ -171,7 +176,7 @@ export function familyBusiness(company: Business, day: (days: number) => string)
   const harshad = person("Harshad Jariwala", "Mr.", "Professional", "Non-executive");
   const ketan = person("Ketan Jariwala", "Mr.", "Professional", "Executive", "Additional Director");
   const isha = person("Isha Desai", "Ms.", "Promoter", "Non-executive", "Additional Director");
-  const director = (date: string, event: string, person: Record<string, string>): Entry => [
+  const director = (date: string, event: string, person: Record<string, string>): DemoEntry => [
     "directors",
     {
       date,
@@ -182,24 +187,30 @@ export function familyBusiness(company: Business, day: (days: number) => string)
       ...(event === "Resignation" && { dir11: "Yes", dir11Date: addDays(date, 9) }),
     },
   ];
-  const owner = (date: string, particulars: string, sboName: string): Entry => [
+  const owner = (date: string, particulars: string, sboName: string): DemoEntry => [
     "sbo",
     { particulars, date, sboName, ben1Date: date, ben2: addDays(date, 21) },
   ];
-  const charge = (event: string, date: string, chargeId: string, holder: string, amount?: string): Entry => {
+  const charge = (
+    event: string,
+    date: string,
+    chargeId: string,
+    holder: string,
+    amount?: string,
+  ): DemoEntry => {
     const form = event === "Satisfaction" ? "chg4" : "chg1";
     const secured = amount && { chargeKind: "Normal charge (CHG-1)", nature: "Hypothecation", amount };
     const filed = date < day(-30) && { [form]: addDays(date, 24) };
     const assets = "Stock, book debts and the looms at Pandesara";
     return ["charges", { event, date, chargeId, holder, ...(secured && { ...secured, assets }), ...filed }];
   };
-  const filing = (date: string, particulars: string, form: string): Entry => [
+  const filing = (date: string, particulars: string, form: string): DemoEntry => [
     "other",
     { date, particulars, form, filedDate: addDays(date, 16) },
   ];
 
   return [
-    ...shareCapital(day),
+    ...familyShareEntries(day),
     ["aoa", { event: "Incorporation", date: incDate }],
     [
       "aoa",
@@ -212,7 +223,7 @@ export function familyBusiness(company: Business, day: (days: number) => string)
       },
     ],
     office(incDate, "Incorporation", "4, Ring Road Textile Market, Surat, Gujarat 395002"),
-    office("2016-04-04", "Shifting", addressInWords(company)),
+    office("2016-04-04", "Shifting", formatAddress(company)),
     director(incDate, "At the time of incorporation", vikram),
     director(incDate, "At the time of incorporation", nandini),
     director("2017-06-12", "Appointment", harshad),

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { GrantableModule, PermissionAction } from "@/contract/constants/permissions";
 import type { RoleGrantScope } from "@/contract/constants/roles";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 
 interface OwnRole {
   name: string;
@@ -60,7 +60,7 @@ const ROLES: OwnRole[] = [
 ];
 
 /** The roles that the firm has made for itself. */
-export function fillRoles({ records }: Demo): void {
+export function fillRoles({ records }: DemoFirm): void {
   for (const { name, description, scope, can } of ROLES) {
     const grants = Object.entries(can).flatMap(([module, actions]) =>
       actions.map((action) => ({ module, action, scope })),

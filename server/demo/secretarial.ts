@@ -4,26 +4,26 @@ import type { Input } from "@/contract/registry";
 import { REGISTERS } from "@/rules/secretarial/catalogue";
 import { visible } from "@/rules/secretarial/common/evaluation";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { addressInWords, type Business, businessOf, cinOf, identityOf } from "./businesses";
-import type { Demo } from "./demoFirm";
+import { type Business, createCin, formatAddress, getBusiness, samplePersonIds } from "./businesses";
+import type { DemoFirm } from "./demoFirm";
 import { createLetterPdf } from "./plainPdf";
-import { type Entry, familyBusiness, yearlyEntries } from "./registerEntries";
-import { foundersCapital } from "./shareCapital";
+import { type DemoEntry, familyBusinessEntries, yearlyEntries } from "./registerEntries";
+import { founderShareEntries } from "./shareCapital";
 
 /** Three companies: one with all that a register can hold, a small one in good order, and one that has just begun. */
-export function fillSecretarial(demo: Demo): void {
-  const { day, records } = demo;
-  const today = day(0);
+export function fillSecretarial(demo: DemoFirm): void {
+  const { dayFromToday, records } = demo;
+  const today = dayFromToday(0);
   const clientOf = (name: string) =>
     records.list("clients").find(({ businessName }) => businessName === name)!;
-  const registered = ({ name, registrationNo: cin, incorporated: incDate }: Business) => ({
+  const registered = ({ name, registrationNo: cin, incorporationDate: incDate }: Business) => ({
     name,
     cin,
     incDate,
     clientId: clientOf(name).id,
   });
 
-  const textiles = businessOf("Aarohan Textiles Private Limited");
+  const textiles = getBusiness("Aarohan Textiles Private Limited");
   const { email, mobile } = clientOf(textiles.name);
   addCompany(demo, {
     ...registered(textiles),
@@ -36,29 +36,29 @@ export function fillSecretarial(demo: Demo): void {
       fdi: "No",
     },
     entries: [
-      ...familyBusiness(textiles, day),
+      ...familyBusinessEntries(textiles, dayFromToday),
       ...yearlyEntries(textiles, today, ["02-20", "05-28", "08-28", "11-14"]),
     ],
   });
 
-  const cloudworks = businessOf("Kaveri Cloudworks Private Limited");
-  const { incorporated: date = "" } = cloudworks;
-  const address = addressInWords(cloudworks);
+  const cloudworks = getBusiness("Kaveri Cloudworks Private Limited");
+  const { incorporationDate: date = "" } = cloudworks;
+  const address = formatAddress(cloudworks);
   addCompany(demo, {
     ...registered(cloudworks),
     data: { small: "Yes", sboApplicable: "No", fdi: "No", address },
     entries: [
-      ...foundersCapital(cloudworks, "To develop software, host it and advise on its use."),
+      ...founderShareEntries(cloudworks, "To develop software, host it and advise on its use."),
       ["ro", { event: "Incorporation", date, address }],
       ["aoa", { event: "Incorporation", date }],
       ...cloudworks.people.map(
-        ({ name, designation = "" }): Entry => [
+        ({ name, designation = "" }): DemoEntry => [
           "directors",
           {
             date,
             event: "At the time of incorporation",
             name,
-            din: identityOf(name).din,
+            din: samplePersonIds(name).din,
             designation,
             cat1: "Promoter",
             cat2: "Executive",
@@ -70,16 +70,16 @@ export function fillSecretarial(demo: Demo): void {
     ],
   });
 
-  const incDate = day(-40);
+  const incDate = dayFromToday(-40);
   addCompany(demo, {
     name: "Nilgiri Drone Surveys Private Limited",
-    cin: cinOf(5549, "TZ", incDate, "PTC"),
+    cin: createCin(5549, "TZ", incDate, "PTC"),
     incDate,
     data: { small: "Yes" },
     entries: [["aoa", { event: "Incorporation", date: incDate }]],
   });
 
-  const createdAt = demo.at(-25, "16:05");
+  const createdAt = demo.timestampAt(-25, "16:05");
   for (const template of TEMPLATES) {
     const times = { version: 1, createdAt, updatedAt: createdAt };
     records.write("secretarialTemplates", { ...template, ...times, id: randomUUID() });
@@ -127,11 +127,11 @@ interface Company {
   incDate?: string;
   clientId?: string;
   data: Record<string, unknown>;
-  entries: readonly Entry[];
+  entries: readonly DemoEntry[];
 }
 
-function addCompany({ records, at }: Demo, { entries, ...company }: Company): void {
-  const createdAt = at(-30, "15:20");
+function addCompany({ records, timestampAt }: DemoFirm, { entries, ...company }: Company): void {
+  const createdAt = timestampAt(-30, "15:20");
   const times = { version: 1, createdAt, updatedAt: createdAt };
   const companyId = randomUUID();
   records.write("secretarialCompanies", { ...company, ...times, id: companyId, kind: "Private Limited" });

@@ -1,6 +1,6 @@
 import { addDays } from "@/rules/secretarial/common/dates";
-import { type Business, businessOf, identityOf } from "./businesses";
-import type { Entry } from "./registerEntries";
+import { type Business, getBusiness, samplePersonIds } from "./businesses";
+import type { DemoEntry } from "./registerEntries";
 
 const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
 const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };
@@ -11,7 +11,7 @@ const person = (folio: string, allottee: string) => ({
   folio,
   allottee,
   shareholderType: "Individual",
-  shareholderPAN: identityOf(allottee).pan,
+  shareholderPAN: samplePersonIds(allottee).pan,
 });
 const VIKRAM = person("001", "Vikram Desai");
 const NANDINI = person("002", "Nandini Desai");
@@ -25,7 +25,7 @@ const TAPTI = {
   folio: "004",
   allottee: "Tapti Yarns Private Limited",
   shareholderType: "Company",
-  shareholderCIN: businessOf("Tapti Yarns Private Limited").registrationNo ?? "",
+  shareholderCIN: getBusiness("Tapti Yarns Private Limited").registrationNo ?? "",
 };
 const HARSHAD = person("005", "Harshad Jariwala");
 const KETAN = {
@@ -35,7 +35,7 @@ const KETAN = {
   jointHolderCount: "1",
   joint1Name: "Rupal Jariwala",
   joint1Type: "Individual",
-  joint1PAN: identityOf("Rupal Jariwala").pan,
+  joint1PAN: samplePersonIds("Rupal Jariwala").pan,
 };
 const MEGHNA = person("008", "Meghna Shroff");
 
@@ -60,7 +60,7 @@ const authorised = (...lines: [Securities, number][]) =>
     { newAuthCap: String(lines.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
   );
 
-const created = ({ secClass: name, secType, fv }: Securities, voting: string): Entry => [
+const created = ({ secClass: name, secType, fv }: Securities, voting: string): DemoEntry => [
   "classes",
   { name, secType, fv, voting },
 ];
@@ -69,11 +69,11 @@ const SHARES_OF_SUBSCRIBER = 5000;
 
 /** The memorandum of a company, and what each of its subscribers took. */
 function foundingOf(
-  { name: incName, incorporated = "", address }: Business,
+  { name: incName, incorporationDate = "", address }: Business,
   objects: string,
   security: Securities,
   subscribers: readonly (typeof VIKRAM)[],
-): Entry[] {
+): DemoEntry[] {
   const { secType, fv } = security;
   const named = subscribers.map(({ allottee }, index) => ({
     [`sub${index + 1}Name`]: allottee,
@@ -85,20 +85,20 @@ function foundingOf(
     [
       "moa",
       Object.assign(
-        { event: "Incorporation", date: incorporated, incName, roState: address.state, objects },
+        { event: "Incorporation", date: incorporationDate, incName, roState: address.state, objects },
         { subCount: String(subscribers.length) },
         ...named,
         authorised([security, 100_000]),
       ),
     ],
     ...subscribers.map(
-      (who, index): Entry => [
+      (who, index): DemoEntry => [
         "allot",
         {
           allotType: "Subscribers to MoA",
           ...security,
           ...who,
-          moneyDate: addDays(incorporated, 8),
+          moneyDate: addDays(incorporationDate, 8),
           amount: String(SHARES_OF_SUBSCRIBER * Number(fv)),
           certNo: String(index + 1),
           ...numbered(index * SHARES_OF_SUBSCRIBER + 1, (index + 1) * SHARES_OF_SUBSCRIBER),
@@ -112,7 +112,7 @@ function foundingOf(
 }
 
 /** A young company still belongs to those who founded it, in equal parts. */
-export const foundersCapital = (company: Business, objects: string): Entry[] => [
+export const founderShareEntries = (company: Business, objects: string): DemoEntry[] => [
   ...foundingOf(
     company,
     objects,
@@ -123,8 +123,8 @@ export const foundersCapital = (company: Business, objects: string): Entry[] => 
 ];
 
 /** How a family business got its capital: from two subscribers to a trust, a supplier and a lender. `day` counts from today. */
-export function shareCapital(day: (days: number) => string): Entry[] {
-  const moreCapital = (resDate: string, ...lines: [typeof CLASS_A, number][]): Entry => [
+export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
+  const moreCapital = (resDate: string, ...lines: [typeof CLASS_A, number][]): DemoEntry => [
     "moa",
     {
       event: "Amendment",
@@ -143,7 +143,7 @@ export function shareCapital(day: (days: number) => string): Entry[] {
     who: Readonly<Record<string, string>>,
     held: ReturnType<typeof numbered>,
     { certNo, premium = 0, shDate }: { certNo?: string; premium?: number; shDate?: string } = {},
-  ): Entry => [
+  ): DemoEntry => [
     "allot",
     {
       allotType,
@@ -173,11 +173,11 @@ export function shareCapital(day: (days: number) => string): Entry[] {
     { allottee: holder, folio }: typeof VIKRAM,
     certificates: Readonly<Record<string, string>>,
     reason: string,
-  ): Entry => [
+  ): DemoEntry => [
     "certev",
     { eventType, date, ...certificates, secType, secClass, holder, folio, boardDate: date, reason },
   ];
-  const isin = (security: typeof CLASS_A, number: string): Entry => [
+  const isin = (security: typeof CLASS_A, number: string): DemoEntry => [
     "demat",
     {
       kind: "ISIN – class of securities",
@@ -189,7 +189,7 @@ export function shareCapital(day: (days: number) => string): Entry[] {
       depository: "NSDL",
     },
   ];
-  const account = ({ allottee: holder, folio }: typeof TRUST | typeof TAPTI, dematNo: string): Entry => [
+  const account = ({ allottee: holder, folio }: typeof TRUST | typeof TAPTI, dematNo: string): DemoEntry => [
     "demat",
     {
       kind: "Demat account – shareholder",
@@ -201,7 +201,7 @@ export function shareCapital(day: (days: number) => string): Entry[] {
     },
   ];
   const objects = "To weave, dye, print and deal in synthetic and cotton fabrics.";
-  const company = businessOf("Aarohan Textiles Private Limited");
+  const company = getBusiness("Aarohan Textiles Private Limited");
   const [memorandum, ...subscribed] = foundingOf(company, objects, CLASS_A, [VIKRAM, NANDINI]);
 
   return [

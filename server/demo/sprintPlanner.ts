@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
 
 const TASKS_A_DAY = 4;
 
 /** What everybody has taken on for today, with the last days and the next ones: what is due first comes first. */
-export function fillSprintPlanner({ records, day, at }: Demo): void {
-  const today = day(0);
+export function fillSprintPlanner({ records, dayFromToday, timestampAt }: DemoFirm): void {
+  const today = dayFromToday(0);
   const tasks = records
     .list("tasks")
     .filter(({ startDate, status }) => startDate <= today && status !== "Cancelled")
@@ -15,7 +15,7 @@ export function fillSprintPlanner({ records, day, at }: Demo): void {
   const staff = records.list("staff");
 
   for (let ahead = -5; ahead <= 2; ahead++) {
-    const date = day(ahead);
+    const date = dayFromToday(ahead);
     if (!isWorkingDay(date)) continue;
     const planned = staff.flatMap(({ id }) => {
       const own = tasks.filter(({ assigneeIds, due }) => assigneeIds[0] === id && due >= date);
@@ -25,7 +25,7 @@ export function fillSprintPlanner({ records, day, at }: Demo): void {
     });
     for (const [index, { id: taskId }] of planned.entries()) {
       const entry = { id: randomUUID(), date, taskId, sortOrder: index + 1 };
-      records.write("sprintPlanner", { ...entry, createdAt: at(Math.min(ahead, 0) - 1, "18:10") });
+      records.write("sprintPlanner", { ...entry, createdAt: timestampAt(Math.min(ahead, 0) - 1, "18:10") });
     }
   }
 }

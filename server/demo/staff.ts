@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 
 export const OWNER = { name: "Ravi Iyer", email: "ravi@iyerqureshi.example", mobile: "+919880012345" };
 
@@ -55,19 +55,19 @@ const DETAILS: Details[] = [
 ];
 
 /** The owner's colleagues: three that lead, five that work, three that learn. */
-export function fillStaff({ records, firmId, member, day, at }: Demo): void {
-  const owner = member(OWNER.name);
+export function fillStaff({ records, firmId, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
+  const owner = getStaffMember(OWNER.name);
   const roles = new Map(records.list("roles").map(({ name, id }) => [name, id]));
   records.write("staff", {
     ...owner,
-    createdAt: at(-2900, "10:00"),
+    createdAt: timestampAt(-2900, "10:00"),
     employee: {
       employeeCode: "EMP-001",
       designation: "Partner",
       department: "Audit",
       reportingTo: null,
       shift: "general",
-      joiningDate: day(-2900),
+      joiningDate: dayFromToday(-2900),
       // He draws no salary, but his hours have their price.
       profile: { costPerHour: "1200.00", billingRatePerHour: "3600.00" },
     },
@@ -86,14 +86,14 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
       roleId: roles.get(role)!,
       isOwner: false,
       status: "active",
-      createdAt: at(joined, "10:00"),
+      createdAt: timestampAt(joined, "10:00"),
       employee: {
         employeeCode: `EMP-${String(index + 2).padStart(3, "0")}`,
         designation,
         department,
-        reportingTo: member(reportsTo).id,
+        reportingTo: getStaffMember(reportsTo).id,
         shift: "general",
-        joiningDate: day(joined),
+        joiningDate: dayFromToday(joined),
         profile: {
           dateOfBirth,
           gender,
@@ -112,7 +112,7 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
   // She keeps the firm's own books.
   records.write("permissionOverrides", {
     id: randomUUID(),
-    userId: member("Ananya Prabhu").id,
+    userId: getStaffMember("Ananya Prabhu").id,
     module: "invoices",
     action: "view",
     effect: "grant",

@@ -1,9 +1,9 @@
 import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { feeOfJob } from "./oneTimeTasks";
+import { oneTimeTaskFee } from "./oneTimeTasks";
 
 /** Answers what a task brings in: one-time work has its own price, all else what its client has agreed. */
-export function pricesIn(records: UnrestrictedFirm): (task: TaskRecord) => number {
+export function createFeeLookup(records: UnrestrictedFirm): (task: TaskRecord) => number {
   const services = records.detailsById("services", "fee");
   const agreed = new Map(
     records
@@ -11,5 +11,5 @@ export function pricesIn(records: UnrestrictedFirm): (task: TaskRecord) => numbe
       .map(({ clientId, serviceId, fee }) => [`${clientId} ${serviceId}`, fee]),
   );
   return ({ clientId, serviceId = "", name }) =>
-    feeOfJob(name) ?? agreed.get(`${clientId} ${serviceId}`) ?? services.get(serviceId)?.fee ?? 0;
+    oneTimeTaskFee(name) ?? agreed.get(`${clientId} ${serviceId}`) ?? services.get(serviceId)?.fee ?? 0;
 }

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { dayAfter } from "@server/store/clock";
-import type { Demo } from "./demoFirm";
-import { onDay, workingDay } from "./holidays";
-import { LATE_WORK } from "./lateTasks";
+import type { DemoFirm } from "./demoFirm";
+import { timestampOnDay, toWorkingDay } from "./holidays";
+import { LATE_TASKS } from "./lateTasks";
 import { OWNER } from "./staff";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -81,23 +81,23 @@ const EXPENSES: [particulars: string, amount: number][] = [
 const SHOWCASE = "Aarohan Textiles Private Limited";
 
 /** What has gathered on the tasks of these weeks: checklists, talk, papers, costs. */
-export function fillTaskRecords({ records, day, at, member }: Demo): void {
+export function fillTaskRecords({ records, dayFromToday, timestampAt, getStaffMember }: DemoFirm): void {
   const services = new Map(records.list("services").map(({ id, category }) => [id, category]));
-  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(day(0))) / DAY_MS);
-  const yesterday = at(-1, "18:10");
+  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(dayFromToday(0))) / DAY_MS);
+  const yesterday = timestampAt(-1, "18:10");
   const tasks = records.list("tasks");
   const current = tasks.filter(({ targetDate = "" }) => Math.abs(daysTo(targetDate)) < 21);
 
   for (const [number, task] of current.entries()) {
     const { id: taskId, status, startDate, assigneeIds, reviewerIds } = task;
     const { steps, documents, talk } = HABITS[services.get(task.serviceId ?? "") ?? ""] ?? OTHER;
-    const [worker = member(OWNER.name).id] = assigneeIds;
+    const [worker = getStaffMember(OWNER.name).id] = assigneeIds;
     const [reviewer = worker] = reviewerIds;
     const isShown = records.nameOf("clients", task.clientId) === SHOWCASE;
     const isOneIn = (many: number) => isShown || number % many === 0;
     /** So many days after the work began, but not in the days to come. */
     const after = (days: number) =>
-      [onDay(workingDay(dayAfter(startDate, days)), "11:40"), yesterday].sort()[0];
+      [timestampOnDay(toWorkingDay(dayAfter(startDate, days)), "11:40"), yesterday].sort()[0];
     const record = (days: number) => ({
       id: randomUUID(),
       taskId,
@@ -111,7 +111,7 @@ export function fillTaskRecords({ records, day, at, member }: Demo): void {
       const item = { ...record(0), title, completed: index < ticked, sortOrder: index + 1 };
       records.write("taskChecklistItems", item);
     }
-    if (startDate > day(-1)) continue;
+    if (startDate > dayFromToday(-1)) continue;
     if (isOneIn(4)) {
       for (const [index, name] of documents.entries()) {
         const request = { ...record(0), name, received: isDone || index === 0, sortOrder: index + 1 };
@@ -161,9 +161,10 @@ export function fillTaskRecords({ records, day, at, member }: Demo): void {
   }
 
   for (const { id: taskId, clientId, name, targetDate = "", status, assigneeIds } of tasks) {
-    const late = LATE_WORK[records.nameOf("clients", clientId)];
-    if (!late || !name.startsWith(late.service) || status === "Completed" || targetDate >= day(0)) continue;
-    const [authorId = member(OWNER.name).id] = assigneeIds;
+    const late = LATE_TASKS[records.nameOf("clients", clientId)];
+    if (!late || !name.startsWith(late.service) || status === "Completed" || targetDate >= dayFromToday(0))
+      continue;
+    const [authorId = getStaffMember(OWNER.name).id] = assigneeIds;
     const comment = { id: randomUUID(), taskId, authorId, body: late.reason, createdAt: yesterday };
     records.write("taskComments", { ...comment, pinned: true });
   }

@@ -4,22 +4,25 @@ import type { TaskRecord } from "@server/store/tables/tasks";
 import type { Client } from "@/contract/clients";
 import type { TaskStatus } from "@/contract/constants/tasks";
 import { type Business, clientBusinesses } from "./businesses";
-import type { Demo } from "./demoFirm";
-import { onDay, workingDay } from "./holidays";
-import { addOneTimeWork } from "./oneTimeTasks";
-import { addReturns } from "./recurringTasks";
+import type { DemoFirm } from "./demoFirm";
+import { timestampOnDay, toWorkingDay } from "./holidays";
+import { addOneTimeTasks } from "./oneTimeTasks";
+import { addRecurringTasks } from "./recurringTasks";
 
 /** Since when the firm has kept its tasks here. */
-export const DAYS_OF_TASKS = 365;
+export const TASK_HISTORY_DAYS = 365;
 /** What was done before is written down as it ended: its steps would take more time than all the rest. */
-export const DAYS_IN_STEPS = 90;
+export const DETAILED_HISTORY_DAYS = 90;
 
 export const MANAGER = "Nisha Kulkarni";
 
-type Work = Omit<TaskRecord, "id" | "createdAt" | "updatedAt" | "status" | "billingStatus" | "paymentStatus">;
+type TaskFields = Omit<
+  TaskRecord,
+  "id" | "createdAt" | "updatedAt" | "status" | "billingStatus" | "paymentStatus"
+>;
 
 /** How a task goes. */
-interface Course {
+interface TaskProgress {
   createdAt: string;
   /** A day to come is the plan. Without one the work is late, and nobody knows when it will be done. */
   doneOn?: string;
@@ -30,7 +33,7 @@ interface Course {
 }
 
 /** Adds a task, and brings it to where it is by now. */
-export type AddWork = (work: Work, course: Course) => void;
+export type AddDemoTask = (work: TaskFields, course: TaskProgress) => void;
 
 export interface ActiveClient {
   client: Client;
@@ -47,31 +50,31 @@ const OPEN: TaskStatus[] = [
 ];
 
 /** A year of work: what is past is done, and what is due in the coming weeks is there in all its states. */
-export function fillTasks(demo: Demo): void {
-  const { records, day, as } = demo;
-  const today = day(0);
-  const yesterday = workingDay(day(-1), -1);
+export function fillTasks(demo: DemoFirm): void {
+  const { records, dayFromToday, recordsAs } = demo;
+  const today = dayFromToday(0);
+  const yesterday = toWorkingDay(dayFromToday(-1), -1);
   const staff = records.namesById("staff");
   let number = 0;
 
-  const add: AddWork = (work, { createdAt, doneOn, ending, status }) => {
+  const add: AddDemoTask = (work, { createdAt, doneOn, ending, status }) => {
     number += 1;
     const time = `1${number % 8}:${10 + ((number * 7) % 50)}`;
     const isDone = doneOn !== undefined && doneOn < today;
     const { status: ended = "Completed", ...marks } = ending ?? {};
-    if (isDone && doneOn < day(-DAYS_IN_STEPS)) {
+    if (isDone && doneOn < dayFromToday(-DETAILED_HISTORY_DAYS)) {
       const unpaid = { billingStatus: "Not Billed", paymentStatus: "Not Paid" } as const;
-      const times = { createdAt, updatedAt: onDay(doneOn, time) };
+      const times = { createdAt, updatedAt: timestampOnDay(doneOn, time) };
       records.write("tasks", { ...work, ...unpaid, ...marks, ...times, status: ended, id: randomUUID() });
       return;
     }
-    const task = addTask(as(MANAGER, createdAt), work);
+    const task = addTask(recordsAs(MANAGER, createdAt), work);
     const worker = staff.get(work.assigneeIds[0]) ?? MANAGER;
-    if (isDone) changeTaskStatus(as(worker, onDay(doneOn, time)), task, ended, marks);
+    if (isDone) changeTaskStatus(recordsAs(worker, timestampOnDay(doneOn, time)), task, ended, marks);
     // Numbers mix it, so that each start shows the same.
     const reached = status ?? OPEN[Math.floor(number / 5) % OPEN.length];
     if (isDone || reached === "Pending" || work.startDate > yesterday) return;
-    changeTaskStatus(as(worker, onDay(yesterday, time)), task, reached);
+    changeTaskStatus(recordsAs(worker, timestampOnDay(yesterday, time)), task, reached);
   };
 
   const businesses = new Map(clientBusinesses.map((business) => [business.name, business]));
@@ -79,6 +82,6 @@ export function fillTasks(demo: Demo): void {
     const business = businesses.get(client.businessName);
     return business && client.status === "Active" ? [{ client, business }] : [];
   });
-  addReturns(demo, clients, add);
-  addOneTimeWork(demo, clients, add);
+  addRecurringTasks(demo, clients, add);
+  addOneTimeTasks(demo, clients, add);
 }

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { dueDayOf } from "@/rules/services/schedule";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
-import { pricesIn } from "./taskFees";
+import { createFeeLookup } from "./taskFees";
 
 /** All of last month, whatever day it is: the grid of its attendance is made of these days. */
-export const DAYS_OF_TIMESHEET = 62;
+export const TIMESHEET_HISTORY_DAYS = 62;
 
 /** How a day goes by, with a break at one. */
 const DAY = [
@@ -31,18 +31,18 @@ const OF_FEE_WHEN_LATE = 2.5;
 const LEAST_REVIEWED = 5000;
 
 /** What everybody has worked on in the last weeks, up to yesterday evening. No task takes more than it brings in. */
-export function fillTimesheet({ records, day, at }: Demo): void {
-  const priceOf = pricesIn(records);
+export function fillTimesheet({ records, dayFromToday, timestampAt }: DemoFirm): void {
+  const priceOf = createFeeLookup(records);
   const begun = records
     .list("tasks")
     .filter(({ status, updatedAt }) =>
       status === "Completed"
-        ? updatedAt.slice(0, 10) >= day(-DAYS_OF_TIMESHEET)
+        ? updatedAt.slice(0, 10) >= dayFromToday(-TIMESHEET_HISTORY_DAYS)
         : status !== "Pending" && status !== "Cancelled",
     );
   const left = new Map(
     begun.map((task) => {
-      const isLate = task.status !== "Completed" && dueDayOf(task)! < day(0);
+      const isLate = task.status !== "Completed" && dueDayOf(task)! < dayFromToday(0);
       return [task.id, priceOf(task) * (isLate ? OF_FEE_WHEN_LATE : 1)];
     }),
   );
@@ -57,8 +57,8 @@ export function fillTimesheet({ records, day, at }: Demo): void {
         (isReviewer && task.reviewerIds.includes(userId) && priceOf(task) >= LEAST_REVIEWED),
     );
     const leaves = records.list("leave", { userId, status: "approved" });
-    for (let ago = 1; ago <= DAYS_OF_TIMESHEET; ago++) {
-      const date = day(-ago);
+    for (let ago = 1; ago <= TIMESHEET_HISTORY_DAYS; ago++) {
+      const date = dayFromToday(-ago);
       const isAway = leaves.some(({ startDate, endDate }) => startDate <= date && date <= endDate);
       if (isAway || !isWorkingDay(date)) continue;
       const current = own.filter(
@@ -86,7 +86,7 @@ export function fillTimesheet({ records, day, at }: Demo): void {
           taskId: task?.id ?? null,
           name: task?.name ?? between[turn % between.length],
           remarks: task && !task.assigneeIds.includes(userId) ? "Review" : null,
-          createdAt: at(-ago, endTime),
+          createdAt: timestampAt(-ago, endTime),
         });
       }
     }

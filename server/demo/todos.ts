@@ -1,7 +1,7 @@
 import { addTodo } from "@server/business/todos";
 import type { TodoPriority } from "@/contract/constants/todos";
 import type { TodoRecurrence } from "@/contract/todos";
-import type { Demo } from "./demoFirm";
+import type { DemoFirm } from "./demoFirm";
 import { OWNER } from "./staff";
 
 interface Sample {
@@ -41,18 +41,18 @@ const TODOS: Record<string, Sample> = {
   "Tell the landlord about the lift": { due: -9, status: "deleted" },
 };
 
-export function fillTodos({ records, as, member, day, at }: Demo): void {
+export function fillTodos({ records, recordsAs, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
   const clients = records.list("clients");
   for (const [title, { by = OWNER.name, to = [], client, due, status, ...todo }] of Object.entries(TODOS)) {
-    const firm = as(by, at(-10, "09:40"));
+    const firm = recordsAs(by, timestampAt(-10, "09:40"));
     const { id } = addTodo(firm, {
       ...todo,
       title,
-      createdBy: member(by).id,
-      assigneeIds: to.map((name) => member(name).id),
+      createdBy: getStaffMember(by).id,
+      assigneeIds: to.map((name) => getStaffMember(name).id),
       clientId: client === undefined ? null : clients[client].id,
-      dueDate: due === undefined ? null : day(due),
+      dueDate: due === undefined ? null : dayFromToday(due),
     });
-    if (status) as(by, at(-4, "17:10")).edit("todos", id, { status });
+    if (status) recordsAs(by, timestampAt(-4, "17:10")).edit("todos", id, { status });
   }
 }

@@ -1,6 +1,6 @@
 import { clientBusinesses } from "@server/demo/businesses";
-import { domainOf } from "@server/demo/clients";
-import { MAILBOXES } from "@server/demo/emailAccounts";
+import { emailDomain } from "@server/demo/clients";
+import { OWNER_MAILBOXES } from "@server/demo/emailAccounts";
 import { createPdf } from "@server/demo/plainPdf";
 import { OWNER } from "@server/demo/staff";
 import type { Letter } from "@server/mail/letter";
@@ -24,7 +24,7 @@ function createScan(name: string): UploadedFile {
 
 /** Creates the mailboxes of the demo firm's owner. The first one contains mails of the last month. */
 export async function fillMailboxes(state: MailServerState, clock: Clock): Promise<void> {
-  const [mailbox] = MAILBOXES.map(({ address, password }) => state.createMailbox(address, password));
+  const [mailbox] = OWNER_MAILBOXES.map(({ address, password }) => state.createMailbox(address, password));
   const owner = { name: OWNER.name, address: OWNER.email };
   const today = Date.parse(`${clock.today()}T00:00:00+05:30`);
   /** The hour is the time in India, such as 10.5 for half past ten. */
@@ -54,7 +54,7 @@ export async function fillMailboxes(state: MailServerState, clock: Clock): Promi
     const hour = position % 2 === 0 ? 10.4 : 15.7;
     const business = clientBusinesses[(position * 7) % clientBusinesses.length];
     const [{ name }] = business.people;
-    const address = `${name.split(" ")[0].toLowerCase()}@${domainOf(business)}`;
+    const address = `${name.split(" ")[0].toLowerCase()}@${emailDomain(business)}`;
     const month = monthFormat.format(today - (days + 30) * DAY_MS);
     const text = CLIENT_MAILS[position % CLIENT_MAILS.length]({ name, business: business.name, month });
     const inReplyTo = await addMail(
