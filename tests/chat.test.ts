@@ -21,150 +21,154 @@ async function openChat(email: string) {
   await signIn(app.page, server, email);
   return app;
 }
-const asha = await openChat(owner.email);
-const other = await openChat(nisha.email);
+const ashaApp = await openChat(owner.email);
+const nishaApp = await openChat(nisha.email);
 
 const chatButton = (page: Page) => page.getByRole("navigation", { name: "Apps" }).getByTitle("Chat");
-const row = (page: Page, name: string) => page.getByRole("row", { name }).getByRole("button").first();
-const box = (page: Page) => page.getByLabel("Write a message");
-const log = (page: Page) => page.getByRole("log");
+const conversationRow = (page: Page, name: string) =>
+  page.getByRole("row", { name }).getByRole("button").first();
+const messageField = (page: Page) => page.getByLabel("Write a message");
+const messageLog = (page: Page) => page.getByRole("log");
 
-test("two colleagues write, speak and send files to each other", async () => {
-  // The first message reaches whoever looks elsewhere as a number.
-  await chatButton(asha.page).click();
-  await asha.page.getByRole("button", { name: "New conversation" }).click();
-  await asha.page.getByLabel("Search team members").fill("nish");
-  await asha.page.getByRole("button", { name: "Nisha Kulkarni" }).click();
-  await box(asha.page).and(asha.page.locator(":focus")).waitFor();
-  await box(asha.page).fill("Is the return filed?\nThe client asks.");
-  await asha.page.keyboard.press("Enter");
-  await log(asha.page).getByTitle("Delivered").waitFor();
-  await expect.poll(() => chatButton(other.page).textContent()).toBe("Chat1");
-  await chatButton(other.page).click();
-  const unread = row(other.page, "Asha Rao");
+test("two staff members exchange texts, voice messages and files", async () => {
+  // Nisha is on another screen, and sees the number of unread messages.
+  await chatButton(ashaApp.page).click();
+  await ashaApp.page.getByRole("button", { name: "New conversation" }).click();
+  await ashaApp.page.getByLabel("Search team members").fill("nish");
+  await ashaApp.page.getByRole("button", { name: "Nisha Kulkarni" }).click();
+  await messageField(ashaApp.page).and(ashaApp.page.locator(":focus")).waitFor();
+  await messageField(ashaApp.page).fill("Is the return filed?\nThe client asks.");
+  await ashaApp.page.keyboard.press("Enter");
+  await messageLog(ashaApp.page).getByTitle("Delivered").waitFor();
+  await expect.poll(() => chatButton(nishaApp.page).textContent()).toBe("Chat1");
+  await chatButton(nishaApp.page).click();
+  const unread = conversationRow(nishaApp.page, "Asha Rao");
   await expect.poll(() => unread.textContent()).toContain("Is the return filed?");
   await unread.click();
-  await log(asha.page).getByTitle("Read").waitFor();
-  await expect.poll(() => chatButton(other.page).textContent()).toBe("Chat");
-  expect(await findBarriers(asha.page)).toEqual([]);
+  await messageLog(ashaApp.page).getByTitle("Read").waitFor();
+  await expect.poll(() => chatButton(nishaApp.page).textContent()).toBe("Chat");
+  expect(await findBarriers(ashaApp.page)).toEqual([]);
 
-  // A note of three seconds.
-  await asha.page.getByTitle("Record a voice message").click();
-  await asha.page.getByTitle("Stop recording").waitFor();
-  await asha.page.waitForTimeout(3000);
-  // The second press doesn't begin another one.
-  await asha.page.getByTitle("Stop recording").dblclick({ delay: 60 });
-  // A busy machine presses late.
-  await log(other.page)
+  // A voice message of three seconds.
+  await ashaApp.page.getByTitle("Record a voice message").click();
+  await ashaApp.page.getByTitle("Stop recording").waitFor();
+  await ashaApp.page.waitForTimeout(3000);
+  // The second click doesn't start another recording.
+  await ashaApp.page.getByTitle("Stop recording").dblclick({ delay: 60 });
+  // On a busy machine, the click comes late.
+  await messageLog(nishaApp.page)
     .getByText(/^0:0[3-6]$/)
     .waitFor();
-  await log(other.page).getByTitle("Play").click();
-  await log(other.page).getByTitle("Pause").waitFor();
+  await messageLog(nishaApp.page).getByTitle("Play").click();
+  await messageLog(nishaApp.page).getByTitle("Pause").waitFor();
 
-  // A file, which arrives as it was.
+  // A file, which arrives unchanged.
   const file = join(await newDataFolder(), "Challan.pdf");
   await writeFile(file, "%PDF".padEnd(1536, "."));
-  await asha.electron.evaluate((electron, path) => {
+  await ashaApp.electron.evaluate((electron, path) => {
     (electron as ElectronStandIn).standIn.answerNextDialog([path]);
   }, file);
-  await asha.page.getByTitle("Attach a file").click();
-  // Many people open a file by two presses. They are asked once where to save it.
-  await log(other.page).getByRole("button", { name: "Challan.pdf 1.5 KB" }).dblclick();
-  await other.page.getByText("File saved").waitFor();
-  const saved = await readFile(join(other.dataFolder, "downloads", "Challan.pdf"), "utf8");
-  expect(saved).toBe(await readFile(file, "utf8"));
-  await other.page.getByLabel("Details").getByText("2 KB").waitFor();
-  expect(await other.page.getByText("File saved").count()).toBe(1);
+  await ashaApp.page.getByTitle("Attach a file").click();
+  // A double click downloads the file only once.
+  await messageLog(nishaApp.page).getByRole("button", { name: "Challan.pdf 1.5 KB" }).dblclick();
+  await nishaApp.page.getByText("File saved").waitFor();
+  const savedFile = await readFile(join(nishaApp.dataFolder, "downloads", "Challan.pdf"), "utf8");
+  expect(savedFile).toBe(await readFile(file, "utf8"));
+  await nishaApp.page.getByLabel("Details").getByText("2 KB").waitFor();
+  expect(await nishaApp.page.getByText("File saved").count()).toBe(1);
 });
 
-test("what couldn't be sent comes back, and stays where it was written", async () => {
-  const { page } = asha;
+test("a text that couldn't be sent returns to the field of its conversation", async () => {
+  const { page } = ashaApp;
   const kiran = await server.hire(owner.user, "Employee", "Kiran Desai");
-  const write = async ({ call }: typeof kiran, body: string) => {
+  const sendMessage = async ({ call }: typeof kiran, body: string) => {
     const { id } = await call("chat.getOrCreateDirectConversation", { userId: owner.user.id });
     await call("chat.sendMessage", { conversationId: id, body });
   };
   await chatButton(page).click();
   for (const colleague of [kiran, nisha]) {
     const name = colleague.user.displayName;
-    await write(colleague, `From ${name}`);
-    await row(page, name).press("Enter");
-    await log(page).getByText(`From ${name}`).waitFor();
+    await sendMessage(colleague, `From ${name}`);
+    await conversationRow(page, name).press("Enter");
+    await messageLog(page).getByText(`From ${name}`).waitFor();
   }
-  await write(kiran, "Are you there?");
+  await sendMessage(kiran, "Are you there?");
   await expect.poll(() => chatButton(page).textContent()).toBe("Chat1");
 
   await server.restart(async () => {
-    await box(page).fill("Please call the client.");
+    await messageField(page).fill("Please call the client.");
     await page.getByRole("button", { name: "Send" }).click();
     await page.getByText("Could not send message").waitFor();
-    expect(await box(page).inputValue()).toBe("Please call the client.");
+    expect(await messageField(page).inputValue()).toBe("Please call the client.");
 
-    await row(page, "Kiran Desai").hover();
+    await conversationRow(page, "Kiran Desai").hover();
     await page.getByRole("button", { name: "Archive Kiran Desai" }).click();
-    await row(page, "Kiran Desai").press("Enter");
-    await log(page).getByText("Are you there?").waitFor();
-    expect(await box(page).inputValue()).toBe("");
+    await conversationRow(page, "Kiran Desai").press("Enter");
+    await messageLog(page).getByText("Are you there?").waitFor();
+    expect(await messageField(page).inputValue()).toBe("");
   });
-  // What he has read meanwhile is no longer new.
+  // The message that Asha read offline is marked as read.
   await expect.poll(() => chatButton(page).textContent(), { timeout: 10_000 }).toBe("Chat");
 
-  // Out of the way, until somebody writes there again.
-  await row(page, "Nisha Kulkarni").hover();
+  // A new message moves an archived conversation back to the list.
+  await conversationRow(page, "Nisha Kulkarni").hover();
   await page.getByRole("button", { name: "Archive Nisha Kulkarni" }).click();
-  await expect.poll(() => row(page, "Nisha Kulkarni").count()).toBe(0);
-  await write(nisha, "He has called.");
-  await row(page, "Nisha Kulkarni").click();
-  expect(await box(page).inputValue()).toBe("Please call the client.");
+  await expect.poll(() => conversationRow(page, "Nisha Kulkarni").count()).toBe(0);
+  await sendMessage(nisha, "He has called.");
+  await conversationRow(page, "Nisha Kulkarni").click();
+  expect(await messageField(page).inputValue()).toBe("Please call the client.");
 
-  // Tab doesn't go through all the others, of which there may be thousands.
-  await row(page, "Nisha Kulkarni").press("Tab");
+  // The Tab key skips the other conversations, because there may be thousands.
+  await conversationRow(page, "Nisha Kulkarni").press("Tab");
   await page.keyboard.press("Tab");
-  expect(await log(page).evaluate((element) => element === document.activeElement)).toBe(true);
+  expect(await messageLog(page).evaluate((element) => element === document.activeElement)).toBe(true);
 });
 
-test("what was written or spoken is there once, though the answer got lost and it was sent again", async () => {
-  const { page, electron } = asha;
-  /** At once, or when it is let go. The app asks for it a second time, which is lost too. */
-  const loseNextAnswer = (isHeld = false) =>
-    electron.evaluateHandle(({ net }, isHeld) => {
+test("a message that is sent again because the answer got lost arrives only once", async () => {
+  const { page, electron } = ashaApp;
+  /**
+   * Makes the next message fail after the server has received it. The app repeats the request once, which fails too. With
+   * `isDelayed`, the requests fail only when `release` is called.
+   */
+  const loseNextAnswer = (isDelayed = false) =>
+    electron.evaluateHandle(({ net }, isDelayed) => {
       const { fetch } = net;
-      let letGo = () => {};
-      const isLost = new Promise<void>((resolve) => {
-        letGo = resolve;
+      let release = () => {};
+      const isReleased = new Promise<void>((resolve) => {
+        release = resolve;
       });
-      if (!isHeld) letGo();
-      let isAskedAgain = false;
+      if (!isDelayed) release();
+      let isSecondRequest = false;
       net.fetch = async (address, request) => {
         const response = await fetch.call(net, address, request);
         if (!/\/chat\/(messages|attachments)$/.test(String(address))) return response;
-        if (isAskedAgain) net.fetch = fetch;
-        isAskedAgain = true;
-        await isLost;
-        throw new Error("The line is dead.");
+        if (isSecondRequest) net.fetch = fetch;
+        isSecondRequest = true;
+        await isReleased;
+        throw new Error("The connection was lost.");
       };
-      return { letGo };
-    }, isHeld);
-  const unsent = page.getByRole("list", { name: "Not sent" });
-  await row(page, "Kiran Desai").press("Enter");
+      return { release };
+    }, isDelayed);
+  const unsentVoiceMessages = page.getByRole("list", { name: "Not sent" });
+  await conversationRow(page, "Kiran Desai").press("Enter");
   await loseNextAnswer();
-  await box(page).fill("The challan is paid.");
-  await box(page).press("Enter");
-  await expect.poll(() => box(page).inputValue()).toBe("The challan is paid.");
-  // What is typed while it is sent again is no part of the first.
-  const line = await loseNextAnswer(true);
-  await box(page).press("Enter");
-  await box(page).fill("Please file it.");
-  await line.evaluate(({ letGo }) => letGo());
-  await expect.poll(() => box(page).inputValue()).toBe("The challan is paid.\nPlease file it.");
-  await box(page).press("Enter");
+  await messageField(page).fill("The challan is paid.");
+  await messageField(page).press("Enter");
+  await expect.poll(() => messageField(page).inputValue()).toBe("The challan is paid.");
+  // After the next failure, the field also contains newly typed text. The server must not see this as a repetition.
+  const delayedAnswer = await loseNextAnswer(true);
+  await messageField(page).press("Enter");
+  await messageField(page).fill("Please file it.");
+  await delayedAnswer.evaluate(({ release }) => release());
+  await expect.poll(() => messageField(page).inputValue()).toBe("The challan is paid.\nPlease file it.");
+  await messageField(page).press("Enter");
 
   await page.getByTitle("Record a voice message").press("Enter");
   await loseNextAnswer();
-  // So soon, Enter would count as pressed twice.
+  // A second Enter so soon would count as a double click.
   await page.getByTitle("Stop recording").press("Space");
-  await unsent.waitFor();
-  // Whoever leaves in the middle of one finds that one too.
+  await unsentVoiceMessages.waitFor();
+  // A recording that is interrupted because the user leaves the chat is listed too.
   await page.getByTitle("Record a voice message").press("Enter");
   await page.getByTitle("Stop recording").waitFor();
   await page
@@ -173,18 +177,18 @@ test("what was written or spoken is there once, though the answer got lost and i
     .press("Enter");
   await page.getByText("It waits in the chat with Kiran Desai.").waitFor();
   await chatButton(page).press("Enter");
-  await expect.poll(() => unsent.getByRole("listitem").count()).toBe(2);
-  await row(page, "Nisha Kulkarni").press("Enter");
-  await unsent.waitFor({ state: "detached" });
-  await row(page, "Kiran Desai").press("Enter");
-  for (const [before, key] of ["Space", "Enter"].entries()) {
-    await unsent.getByRole("button", { name: "Send again" }).first().press(key);
-    await expect.poll(() => unsent.getByRole("listitem").count()).toBe(1 - before);
+  await expect.poll(() => unsentVoiceMessages.getByRole("listitem").count()).toBe(2);
+  await conversationRow(page, "Nisha Kulkarni").press("Enter");
+  await unsentVoiceMessages.waitFor({ state: "detached" });
+  await conversationRow(page, "Kiran Desai").press("Enter");
+  for (const [index, key] of ["Space", "Enter"].entries()) {
+    await unsentVoiceMessages.getByRole("button", { name: "Send again" }).first().press(key);
+    await expect.poll(() => unsentVoiceMessages.getByRole("listitem").count()).toBe(1 - index);
   }
   const { items } = await owner.call("chat.listConversations", {});
   const { id: conversationId } = items.find(({ title }) => title === "Kiran Desai")!;
-  const sent = (await owner.call("chat.listMessages", { conversationId })).items;
-  expect(sent.map(({ body, kind }) => body ?? kind)).toEqual([
+  const sentMessages = (await owner.call("chat.listMessages", { conversationId })).items;
+  expect(sentMessages.map(({ body, kind }) => body ?? kind)).toEqual([
     "From Kiran Desai",
     "Are you there?",
     "The challan is paid.",
@@ -194,39 +198,39 @@ test("what was written or spoken is there once, though the answer got lost and i
   ]);
 });
 
-test("what is typed is kept: a text too long for one message, and its end for an emoji", async () => {
-  const { page } = asha;
+test("a text that is too long for one message stays in the field, and an emoji is added at its end", async () => {
+  const { page } = ashaApp;
   const text = "Dear Nisha, ".repeat(400).trim();
-  await row(page, "Nisha Kulkarni").press("Enter");
-  await box(page).fill(text);
-  await box(page).press("Enter");
+  await conversationRow(page, "Nisha Kulkarni").press("Enter");
+  await messageField(page).fill(text);
+  await messageField(page).press("Enter");
   await page.getByText("It has 4,799 characters, and 4,000 fit in.").waitFor();
-  await row(page, "Kiran Desai").press("Enter");
-  await row(page, "Nisha Kulkarni").press("Enter");
+  await conversationRow(page, "Kiran Desai").press("Enter");
+  await conversationRow(page, "Nisha Kulkarni").press("Enter");
   await page.getByTitle("Add an emoji").press("Enter");
   await page.getByRole("button", { name: "😀", exact: true }).press("Enter");
-  expect(await box(page).inputValue()).toBe(`${text}😀`);
+  expect(await messageField(page).inputValue()).toBe(`${text}😀`);
   await page.keyboard.press("Escape");
-  // Deleted again, it is gone for good.
+  // The emoji stays deleted when the conversation is opened again.
   await page.keyboard.press("Backspace");
-  await row(page, "Kiran Desai").press("Enter");
-  await row(page, "Nisha Kulkarni").press("Enter");
-  expect(await box(page).inputValue()).toBe(text);
+  await conversationRow(page, "Kiran Desai").press("Enter");
+  await conversationRow(page, "Nisha Kulkarni").press("Enter");
+  expect(await messageField(page).inputValue()).toBe(text);
   await page.evaluate(() => window.api.window.close());
   await page.getByText("What you typed in a chat would be lost.").waitFor();
   await page.getByRole("button", { name: "Stay" }).press("Enter");
-  await box(page).fill("");
+  await messageField(page).fill("");
 });
 
-test("a microphone doesn't stay on unseen, nor is what was said lost with it", async () => {
-  const { page } = asha;
+test("a recording can be stopped from any conversation, and isn't lost if the microphone is disconnected", async () => {
+  const { page } = ashaApp;
   const firm = server.context.store.firm(owner.user.tenantId!, { id: null, now: server.context.clock.now });
   postKavloNotice(server.context, firm, owner.user.id, { body: "Good morning" });
   await page.evaluate(() => {
     const { mediaDevices } = navigator;
-    const ask = mediaDevices.getUserMedia.bind(mediaDevices);
-    mediaDevices.getUserMedia = async (wanted) => {
-      const stream = await ask(wanted);
+    const getUserMedia = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (constraints) => {
+      const stream = await getUserMedia(constraints);
       const [track] = stream.getTracks();
       addEventListener("unplugged", () => {
         track.stop();
@@ -235,14 +239,14 @@ test("a microphone doesn't stay on unseen, nor is what was said lost with it", a
       return stream;
     };
   });
-  await row(page, "Kiran Desai").press("Enter");
+  await conversationRow(page, "Kiran Desai").press("Enter");
   await page.getByTitle("Record a voice message").press("Enter");
   await page.getByTitle("Stop recording").waitFor();
-  await row(page, "Kavlo").press("Enter");
+  await conversationRow(page, "Kavlo").press("Enter");
   await page.getByRole("button", { name: "Stop recording for Kiran Desai" }).press("Enter");
-  await row(page, "Kiran Desai").getByText("Voice message").waitFor();
+  await conversationRow(page, "Kiran Desai").getByText("Voice message").waitFor();
 
-  await row(page, "Kiran Desai").press("Enter");
+  await conversationRow(page, "Kiran Desai").press("Enter");
   await page.getByTitle("Record a voice message").press("Enter");
   await page.getByTitle("Stop recording").waitFor();
   await page.evaluate(() => dispatchEvent(new Event("unplugged")));
@@ -251,7 +255,7 @@ test("a microphone doesn't stay on unseen, nor is what was said lost with it", a
   await page.getByRole("list", { name: "Not sent" }).waitFor({ state: "detached" });
 });
 
-test("in a client's group, what he asks for becomes one task", async () => {
+test("a client's service request in the client group becomes one task", async () => {
   const { call } = owner;
   const { id: clientId } = await owner.client("Aarohan Textiles");
   await call("clientAssignees.add", { clientId, userId: nisha.user.id, role: "Assignee" });
@@ -280,61 +284,68 @@ test("in a client's group, what he asks for becomes one task", async () => {
     body: "For the bank.",
   });
 
-  // Both have the dialog open. The second reads why there is no other task.
-  for (const { page } of [other, asha]) {
-    // The row may stand where another was pressed just now: a press there would count as the second of a double click.
-    await row(page, "Aarohan Textiles").press("Enter");
-    await log(page).getByRole("button", { name: "Create task" }).click();
+  // Both users open the dialog. The second one is told that the task already exists.
+  for (const { page } of [nishaApp, ashaApp]) {
+    // A mouse click could count as the second one of a double click, if another row was clicked in the same place.
+    await conversationRow(page, "Aarohan Textiles").press("Enter");
+    await messageLog(page).getByRole("button", { name: "Create task" }).click();
   }
   const create = (page: Page) => page.getByRole("button", { name: "Create Task", exact: true }).click();
-  await create(asha.page);
-  await other.page.getByText("Task created — see below.").waitFor();
-  await create(other.page);
-  await other.page.getByText("This request already has its task").waitFor();
-  await other.page.keyboard.press("Escape");
+  await create(ashaApp.page);
+  await nishaApp.page.getByText("Task created — see below.").waitFor();
+  await create(nishaApp.page);
+  await nishaApp.page.getByText("This request already has its task").waitFor();
+  await nishaApp.page.keyboard.press("Escape");
   const { items: tasks } = await call("tasks.list", { clientId });
   expect(tasks.map(({ name, assigneeIds }) => [name, assigneeIds])).toEqual([
     [service.name, [nisha.user.id]],
   ]);
 
-  // The task can be shown there too, and a colleague called by name.
-  await asha.page.getByTitle("Tag a task").click();
-  await asha.page.getByRole("button", { name: "Net Worth Certificate Aarohan Textiles" }).click();
-  await expect.poll(() => log(other.page).getByRole("button", { name: "View Details" }).count()).toBe(2);
-  // Also where a card takes all the room there is, it can be taken back.
-  await asha.page.setViewportSize({ width: 960, height: 560 });
-  await asha.page.getByRole("button", { name: "Close details" }).click();
-  await asha.page.getByRole("button", { name: "Show details" }).click();
-  await log(asha.page).getByRole("button", { name: "Delete message" }).click();
-  // At twice the size the details lie over the messages, and only when they are asked for.
-  await asha.page.setViewportSize({ width: 800, height: 500 });
-  const details = asha.page.getByRole("complementary", { name: "Details" });
+  // A task can be tagged, and a participant mentioned.
+  await ashaApp.page.getByTitle("Tag a task").click();
+  await ashaApp.page.getByRole("button", { name: "Net Worth Certificate Aarohan Textiles" }).click();
+  await expect
+    .poll(() => messageLog(nishaApp.page).getByRole("button", { name: "View Details" }).count())
+    .toBe(2);
+  // The delete button is also visible in a narrow window, where the card takes the full width.
+  await ashaApp.page.setViewportSize({ width: 960, height: 560 });
+  await ashaApp.page.getByRole("button", { name: "Close details" }).click();
+  await ashaApp.page.getByRole("button", { name: "Show details" }).click();
+  await messageLog(ashaApp.page).getByRole("button", { name: "Delete message" }).click();
+  // In an enlarged window, the details cover the messages, and are closed at first.
+  await ashaApp.page.setViewportSize({ width: 800, height: 500 });
+  const details = ashaApp.page.getByRole("complementary", { name: "Details" });
   await expect.poll(() => details.count()).toBe(0);
-  const room = () => log(asha.page).evaluate((messages) => messages.clientWidth);
-  const before = await room();
-  await asha.page.getByRole("button", { name: "Show details" }).press("Enter");
+  const messagesWidth = () => messageLog(ashaApp.page).evaluate((messages) => messages.clientWidth);
+  const widthBefore = await messagesWidth();
+  await ashaApp.page.getByRole("button", { name: "Show details" }).press("Enter");
   await details.waitFor();
-  expect(await room()).toBe(before);
-  await asha.page.keyboard.press("Escape");
+  expect(await messagesWidth()).toBe(widthBefore);
+  await ashaApp.page.keyboard.press("Escape");
   await expect.poll(() => details.count()).toBe(0);
-  await asha.page.setViewportSize({ width: 960, height: 560 });
-  await log(other.page).getByText("This message was deleted").waitFor();
-  await box(other.page).pressSequentially("Thank you @ash");
-  await other.page.getByRole("region", { name: "Members" }).getByRole("button", { name: "Asha Rao" }).click();
-  await other.page.keyboard.type("for this.");
-  await other.page.keyboard.press("Enter");
-  await log(other.page).locator("strong", { hasText: "@Asha Rao" }).waitFor();
-  await log(asha.page).getByText("Thank you @Asha Rao for this.").waitFor();
+  await ashaApp.page.setViewportSize({ width: 960, height: 560 });
+  await messageLog(nishaApp.page).getByText("This message was deleted").waitFor();
+  await messageField(nishaApp.page).pressSequentially("Thank you @ash");
+  await nishaApp.page
+    .getByRole("region", { name: "Members" })
+    .getByRole("button", { name: "Asha Rao" })
+    .click();
+  await nishaApp.page.keyboard.type("for this.");
+  await nishaApp.page.keyboard.press("Enter");
+  await messageLog(nishaApp.page).locator("strong", { hasText: "@Asha Rao" }).waitFor();
+  await messageLog(ashaApp.page).getByText("Thank you @Asha Rao for this.").waitFor();
 
-  expect(await findBarriers(asha.page)).toEqual([]);
+  expect(await findBarriers(ashaApp.page)).toEqual([]);
 
-  // Whoever doesn't work for the client any more has no business there, but what he was writing stays until he is done.
-  await box(other.page).fill("The acknowledgement is AB12");
+  // A staff member who isn't assigned to the client any more loses access, but can still copy unsent text.
+  await messageField(nishaApp.page).fill("The acknowledgement is AB12");
   const [assignee] = (await call("clientAssignees.list", { clientId })).items;
   await call("clientAssignees.remove", { id: assignee.id });
-  await other.page.getByText("What you typed can't be saved any more, but you can still copy it.").waitFor();
-  expect(await box(other.page).inputValue()).toBe("The acknowledgement is AB12");
-  await box(other.page).fill("");
-  await other.page.getByText("Select a conversation").waitFor();
-  expect(await row(other.page, "Aarohan Textiles").count()).toBe(0);
+  await nishaApp.page
+    .getByText("What you typed can't be saved any more, but you can still copy it.")
+    .waitFor();
+  expect(await messageField(nishaApp.page).inputValue()).toBe("The acknowledgement is AB12");
+  await messageField(nishaApp.page).fill("");
+  await nishaApp.page.getByText("Select a conversation").waitFor();
+  expect(await conversationRow(nishaApp.page, "Aarohan Textiles").count()).toBe(0);
 });

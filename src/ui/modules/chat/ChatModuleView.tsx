@@ -11,29 +11,29 @@ import { NewConversationDialog } from "./list/NewConversationDialog";
 import { ChatInfoPanel } from "./thread/ChatInfoPanel";
 import { ChatThreadView } from "./thread/ChatThreadView";
 
-/** The firm's messenger: with colleagues, and in the groups of its clients. */
+/** The conversations with other staff members and in client groups. */
 export function ChatModuleView() {
   const query = useConversations();
   const { requestedConversationId, requestConversation } = useNotificationStore();
   const [selectedId, setSelectedId] = useTabState<string | null>("selected", null);
   const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
   const isEnlarged = useMediaQuery(ENLARGED_QUERY);
-  /** Where there is no room beside the messages, the details of this conversation lie over them. */
-  const [coveredId, setCoveredId] = useState<string | null>();
-  const [isStarting, setIsStarting] = useState(false);
+  /** In an enlarged window, the details cover the messages. The id of the conversation whose details are open there. */
+  const [overlayInfoId, setOverlayInfoId] = useState<string | null>();
+  const [isDialogOpen, setIsDialogOpen] = useState(false);
   const [memberSearch, setMemberSearch] = useState("");
 
   const activeId = requestedConversationId ?? selectedId;
-  const active = query.data?.find(({ id }) => id === activeId);
-  function select(id: string) {
+  const activeConversation = query.data?.find(({ id }) => id === activeId);
+  function selectConversation(id: string) {
     requestConversation(null);
     setSelectedId(id);
   }
 
-  const showsInfo = isEnlarged ? coveredId === activeId : isInfoOpen;
-  const showInfo = (isShown: boolean) =>
-    isEnlarged ? setCoveredId(isShown ? activeId : undefined) : setIsInfoOpen(isShown);
-  const nothing = (
+  const isInfoShown = isEnlarged ? overlayInfoId === activeId : isInfoOpen;
+  const setIsInfoShown = (isShown: boolean) =>
+    isEnlarged ? setOverlayInfoId(isShown ? activeId : undefined) : setIsInfoOpen(isShown);
+  const noConversation = (
     <div className="grid min-w-0 flex-1 place-items-center">
       <EmptyState
         icon={MessageSquare}
@@ -49,38 +49,39 @@ export function ChatModuleView() {
       <ConversationList
         query={query}
         activeId={activeId}
-        onSelect={select}
-        onNewConversation={() => setIsStarting(true)}
+        onSelect={selectConversation}
+        onNewConversation={() => setIsDialogOpen(true)}
       />
-      <OpenRecord record={active} noun="conversation" fallback={nothing}>
+      <OpenRecord record={activeConversation} noun="conversation" fallback={noConversation}>
         {(conversation) =>
-          // A new one may not be listed yet.
+          // A new conversation may not be in the list yet. `OpenRecord` then passes the previous one, if it has
+          // unsaved text.
           conversation.id === activeId ? (
             <>
               <ChatThreadView
                 conversation={conversation}
-                onShowDetails={showsInfo ? undefined : () => showInfo(true)}
+                onShowDetails={isInfoShown ? undefined : () => setIsInfoShown(true)}
               />
-              {showsInfo && (
+              {isInfoShown && (
                 <ChatInfoPanel
                   key={conversation.id}
                   conversation={conversation}
-                  isAbove={isEnlarged}
-                  onClose={() => showInfo(false)}
+                  isOverlay={isEnlarged}
+                  onClose={() => setIsInfoShown(false)}
                 />
               )}
             </>
           ) : (
-            nothing
+            noConversation
           )
         }
       </OpenRecord>
-      {isStarting && (
+      {isDialogOpen && (
         <NewConversationDialog
           search={memberSearch}
-          onSearch={setMemberSearch}
-          onStarted={select}
-          onClose={() => setIsStarting(false)}
+          onSearchChange={setMemberSearch}
+          onStarted={selectConversation}
+          onClose={() => setIsDialogOpen(false)}
         />
       )}
     </div>

@@ -1,8 +1,8 @@
-const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+const timeFormat = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
 
-/** "6:05 PM" on this machine's clock. */
-export const formatTime = (instant: string): string => clock.format(new Date(instant));
+/** "6:05 PM" in the local time zone. */
+export const formatTime = (timestamp: string): string => timeFormat.format(new Date(timestamp));
 
-/** "1:15" */
+/** "1:15" for 75 seconds. */
 export const formatDuration = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;

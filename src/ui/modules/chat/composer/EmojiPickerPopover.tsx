@@ -8,9 +8,9 @@ interface EmojiPickerPopoverProps {
   onClose: () => void;
 }
 
-/** It stays open, for more than one. */
+/** Stays open after a click, so that the user can add several emojis. */
 export function EmojiPickerPopover({ onSelect, onClose }: EmojiPickerPopoverProps) {
-  const [open, setOpen] = useState(EMOJI_CATEGORIES[0]);
+  const [openCategory, setOpenCategory] = useState(EMOJI_CATEGORIES[0]);
   return (
     <PickerPopover label="Emojis" onClose={onClose}>
       <div className="flex gap-1">
@@ -20,11 +20,11 @@ export function EmojiPickerPopover({ onSelect, onClose }: EmojiPickerPopoverProp
             type="button"
             title={category.label}
             aria-label={category.label}
-            aria-pressed={category === open}
-            onClick={() => setOpen(category)}
+            aria-pressed={category === openCategory}
+            onClick={() => setOpenCategory(category)}
             className={cn(
               "grid h-9 w-10 place-items-center rounded-control text-[18px] -outline-offset-2",
-              category === open ? "bg-brand-tint" : "hover:bg-header",
+              category === openCategory ? "bg-brand-tint" : "hover:bg-header",
             )}
           >
             {category.icon}
@@ -32,10 +32,10 @@ export function EmojiPickerPopover({ onSelect, onClose }: EmojiPickerPopoverProp
         ))}
       </div>
       <h4 className="px-2 font-semibold text-subtle text-tiny uppercase leading-7 tracking-[0.06em]">
-        {open.label}
+        {openCategory.label}
       </h4>
       <div className="grid max-h-56 grid-cols-8 overflow-y-auto short:max-h-40">
-        {open.emojis.map((emoji) => (
+        {openCategory.emojis.map((emoji) => (
           <button
             key={emoji}
             type="button"

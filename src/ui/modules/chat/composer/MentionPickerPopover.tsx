@@ -3,20 +3,23 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { PickerPopover } from "./PickerPopover";
 
 interface MentionPickerPopoverProps {
+  /** The typed part of a name. */
   query: string;
   participants: readonly ChatParticipant[];
   onSelect: (participant: ChatParticipant) => void;
   onClose: () => void;
 }
 
-/** Whom one may call by name, as far as it is typed. */
+/** Lists the participants whose names contain the typed text. */
 export function MentionPickerPopover({ query, participants, onSelect, onClose }: MentionPickerPopoverProps) {
-  const wanted = query.toLowerCase();
-  const found = participants.filter(({ displayName }) => displayName.toLowerCase().includes(wanted));
+  const searchText = query.toLowerCase();
+  const matchingParticipants = participants.filter(({ displayName }) =>
+    displayName.toLowerCase().includes(searchText),
+  );
   return (
     <PickerPopover label="Members" onClose={onClose}>
       <ul className="max-h-56 overflow-y-auto">
-        {found.map((participant) => (
+        {matchingParticipants.map((participant) => (
           <li key={participant.userId}>
             <button
               type="button"
@@ -29,7 +32,7 @@ export function MentionPickerPopover({ query, participants, onSelect, onClose }:
           </li>
         ))}
       </ul>
-      {found.length === 0 && (
+      {matchingParticipants.length === 0 && (
         <p role="status" className="px-2 py-1.5 text-faint">
           No matching member.
         </p>

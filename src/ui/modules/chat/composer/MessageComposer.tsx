@@ -14,56 +14,61 @@ import { useSaving } from "@/ui/records/useSaving";
 import { pickDocument } from "@/ui/records/useStoredFiles";
 import { EmojiPickerPopover } from "./EmojiPickerPopover";
 import { MentionPickerPopover } from "./MentionPickerPopover";
-import { activeMention } from "./mentions";
+import { findActiveMention } from "./mentions";
 import { TaskPickerPopover } from "./TaskPickerPopover";
 import { UnsentVoiceMessages } from "./UnsentVoiceMessages";
 import type { useVoiceRecorder } from "./useVoiceRecorder";
 
 interface MessageComposerProps {
   conversation: ChatConversation;
-  /** With whom the user talks: his open tasks can be tagged. */
-  person?: ChatParticipant;
+  /** The participant whose open tasks can be tagged. */
+  taskParticipant?: ChatParticipant;
   mentionCandidates?: readonly ChatParticipant[];
   recorder: ReturnType<typeof useVoiceRecorder>;
 }
 
 interface Draft {
   text: string;
-  /** It couldn't be sent, and nothing was changed since. */
-  cameBack?: boolean;
+  /** Whether the text couldn't be sent, and hasn't been edited since. */
+  isRetry?: boolean;
 }
-const EMPTY: Draft = { text: "" };
+const EMPTY_DRAFT: Draft = { text: "" };
 
-/** Where one writes, and what else can be sent. What was begun stays with its conversation. */
-export function MessageComposer({ conversation, person, mentionCandidates, recorder }: MessageComposerProps) {
+/** The field for a new message, with buttons for emojis, files, tasks and voice messages. */
+export function MessageComposer({
+  conversation,
+  taskParticipant,
+  mentionCandidates,
+  recorder,
+}: MessageComposerProps) {
   const { id: conversationId, clientId } = conversation;
-  const place = `chat ${conversationId}`;
-  const [{ text, cameBack } = EMPTY, setDraft] = useDraft<Draft>(place);
-  const gone = useKeepRecordOpen(text.trim() !== "");
-  const [mentioning, setMentioning] = useState<ReturnType<typeof activeMention>>();
-  const [picker, setPicker] = useState<"emojis" | "tasks">();
+  const draftKey = `chat ${conversationId}`;
+  const [{ text, isRetry } = EMPTY_DRAFT, setDraft] = useDraft<Draft>(draftKey);
+  const unavailableReason = useKeepRecordOpen(text.trim() !== "");
+  const [activeMention, setActiveMention] = useState<ReturnType<typeof findActiveMention>>();
+  const [openPicker, setOpenPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
-  // Whoever opens a conversation can write at once, behind what he typed earlier.
+  // Lets the user type as soon as a conversation opens, after the text of the draft.
   useEffect(() => {
-    const box = field.current!;
-    box.setSelectionRange(box.value.length, box.value.length);
-    if (!document.activeElement?.matches("input, textarea")) box.focus({ preventScroll: true });
+    const textarea = field.current!;
+    textarea.setSelectionRange(textarea.value.length, textarea.value.length);
+    if (!document.activeElement?.matches("input, textarea")) textarea.focus({ preventScroll: true });
   }, []);
   const { mutateAsync: sendMessage, isPending: isSending } = useSendMessage();
-  const { mutateAsync: upload } = useUploadChatAttachment();
-  const attaching = useSaving(
+  const { mutateAsync: uploadAttachment } = useUploadChatAttachment();
+  const fileUpload = useSaving(
     async () => {
       const file = await pickDocument();
       if (!file) return;
       const kind = file.mimeType.startsWith("image/") ? "image" : "file";
-      await upload({ ...file, conversationId, kind });
+      await uploadAttachment({ ...file, conversationId, kind });
     },
     { errorTitle: "Could not attach file" },
   );
 
   async function sendText() {
     const body = text.trim();
-    if (!body || gone) return;
+    if (!body || unavailableReason) return;
     if (body.length > MAX_MESSAGE_LENGTH) {
       useToastStore.getState().push({
         title: "This is too long for one message",
@@ -74,15 +79,15 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
     }
     setDraft(undefined);
     try {
-      await sendMessage({ conversationId, body, isRetry: cameBack });
+      await sendMessage({ conversationId, body, isRetry });
     } catch (error) {
       showErrorToast("Could not send message", error);
-      // It stands before the next one that he may have begun, and after those that came back earlier.
-      const now = getDraft<Draft>(place) ?? EMPTY;
-      const texts = now.cameBack ? [now.text, body] : [body, now.text];
-      setDraft({ text: texts.filter(Boolean).join("\n"), cameBack: true });
-      // It has moved in the text.
-      setMentioning(undefined);
+      // The text returns to the field: after earlier texts that couldn't be sent, but before newly typed text.
+      const currentDraft = getDraft<Draft>(draftKey) ?? EMPTY_DRAFT;
+      const texts = currentDraft.isRetry ? [currentDraft.text, body] : [body, currentDraft.text];
+      setDraft({ text: texts.filter(Boolean).join("\n"), isRetry: true });
+      // The positions of the mention have changed.
+      setActiveMention(undefined);
     }
   }
 
@@ -91,47 +96,47 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
     sendMessage({ conversationId, taskId }).catch((error) => showErrorToast("Could not send message", error));
   }
 
-  /** In the field itself, which then has its cursor behind it. */
-  function insert(words: string, start: number, end: number) {
-    const box = field.current!;
-    box.setRangeText(words, start, end, "end");
-    const { value } = box;
-    // Else React, which didn't hear of it, misses that the user deletes it again.
-    box.value = value;
+  /** Replaces the text from `start` to `end`, and puts the cursor after the new text. */
+  function insertText(newText: string, start: number, end: number) {
+    const textarea = field.current!;
+    textarea.setRangeText(newText, start, end, "end");
+    const { value } = textarea;
+    // Tells React about the new text. Otherwise, it would ignore that the user deletes this text again.
+    textarea.value = value;
     setDraft({ text: value });
-    box.focus();
+    textarea.focus();
   }
 
-  function mention({ displayName }: ChatParticipant) {
-    // What was typed for it, wherever the caret has gone since.
-    insert(`@${displayName} `, mentioning!.start, mentioning!.end);
-    setMentioning(undefined);
+  function insertMention({ displayName }: ChatParticipant) {
+    // Replaces the typed "@" and name, even if the cursor has moved since.
+    insertText(`@${displayName} `, activeMention!.start, activeMention!.end);
+    setActiveMention(undefined);
   }
 
   function closePicker() {
-    setPicker(undefined);
-    setMentioning(undefined);
+    setOpenPicker(undefined);
+    setActiveMention(undefined);
     field.current?.focus();
   }
 
-  function onFieldKey(event: KeyboardEvent) {
+  function onFieldKeyDown(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-    if (mentioning) return;
+    if (activeMention) return;
     event.preventDefault();
     if (!event.repeat) sendText();
   }
 
-  const isPicking = picker !== undefined || mentioning !== undefined;
-  const recordedFor = recorder.addressee;
+  const isPickerOpen = openPicker !== undefined || activeMention !== undefined;
+  const { recordingConversation } = recorder;
   const stopLabel =
-    recordedFor && recordedFor.id !== conversationId
-      ? `Stop recording for ${recordedFor.title}`
+    recordingConversation && recordingConversation.id !== conversationId
+      ? `Stop recording for ${recordingConversation.title}`
       : "Stop recording";
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes what is open within
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes the open picker
     <footer
       className="relative mx-6 mb-5 shrink-0 max-[1200px]:mx-4 max-[1200px]:mb-3"
-      onKeyDown={(event) => event.key === "Escape" && isPicking && closePicker()}
+      onKeyDown={(event) => event.key === "Escape" && isPickerOpen && closePicker()}
     >
       <div className="rounded-card border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus">
         <UnsentVoiceMessages conversationId={conversationId} />
@@ -143,62 +148,73 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
           value={text}
           onChange={({ target }) => {
             setDraft({ text: target.value });
-            if (mentionCandidates) setMentioning(activeMention(target.value, target.selectionStart));
+            if (mentionCandidates) setActiveMention(findActiveMention(target.value, target.selectionStart));
           }}
-          onKeyDown={onFieldKey}
+          onKeyDown={onFieldKeyDown}
           className="field-sizing-content block max-h-32 min-h-11 w-full resize-none bg-transparent px-3.5 py-3 text-primary outline-none short:min-h-9 short:py-2"
         />
-        {mentioning && mentionCandidates && (
+        {activeMention && mentionCandidates && (
           <MentionPickerPopover
-            query={mentioning.query}
+            query={activeMention.query}
             participants={mentionCandidates}
-            onSelect={mention}
+            onSelect={insertMention}
             onClose={closePicker}
           />
         )}
-        {picker === "emojis" && (
+        {openPicker === "emojis" && (
           <EmojiPickerPopover
-            onSelect={(emoji) => insert(emoji, field.current!.selectionStart, field.current!.selectionEnd)}
+            onSelect={(emoji) =>
+              insertText(emoji, field.current!.selectionStart, field.current!.selectionEnd)
+            }
             onClose={closePicker}
           />
         )}
-        {picker === "tasks" && (
-          <TaskPickerPopover person={person} clientId={clientId} onSelect={tagTask} onClose={closePicker} />
+        {openPicker === "tasks" && (
+          <TaskPickerPopover
+            participant={taskParticipant}
+            clientId={clientId}
+            onSelect={tagTask}
+            onClose={closePicker}
+          />
         )}
-        {gone && (
+        {unavailableReason && (
           <div className="px-3.5 pb-2">
-            <UnavailableRecordNote reason={gone} />
+            <UnavailableRecordNote reason={unavailableReason} />
           </div>
         )}
         <div className="flex items-center gap-1 px-2 pb-2 short:pb-1">
-          <Tool
+          <ToolButton
             icon={Smile}
             title="Add an emoji"
-            aria-expanded={picker === "emojis"}
-            onClick={() => setPicker(picker === "emojis" ? undefined : "emojis")}
+            aria-expanded={openPicker === "emojis"}
+            onClick={() => setOpenPicker(openPicker === "emojis" ? undefined : "emojis")}
           />
-          <Tool
+          <ToolButton
             icon={Paperclip}
             title="Attach a file"
-            disabled={attaching.isSaving}
-            onClick={() => attaching.save()}
+            disabled={fileUpload.isSaving}
+            onClick={() => fileUpload.save()}
           />
-          <Tool
+          <ToolButton
             icon={ListChecks}
             title="Tag a task"
-            aria-expanded={picker === "tasks"}
-            onClick={() => setPicker(picker === "tasks" ? undefined : "tasks")}
+            aria-expanded={openPicker === "tasks"}
+            onClick={() => setOpenPicker(openPicker === "tasks" ? undefined : "tasks")}
           />
           <span className="mx-1 h-4 border-popover border-l" />
-          {recordedFor ? (
-            <Tool icon={Square} title={stopLabel} className="text-danger!" onClick={recorder.stop} />
+          {recordingConversation ? (
+            <ToolButton icon={Square} title={stopLabel} className="text-danger!" onClick={recorder.stop} />
           ) : (
-            <Tool icon={Mic} title="Record a voice message" onClick={() => recorder.start(conversation)} />
+            <ToolButton
+              icon={Mic}
+              title="Record a voice message"
+              onClick={() => recorder.start(conversation)}
+            />
           )}
           <Button
             variant="tinted"
             className="ml-auto"
-            disabled={!text.trim() || isSending || !!gone}
+            disabled={!text.trim() || isSending || !!unavailableReason}
             onClick={sendText}
           >
             <Icon icon={Send} size={15} />
@@ -210,7 +226,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
   );
 }
 
-type ToolProps = Omit<Parameters<typeof RoundButton>[0], "aria-label"> & { title: string };
-const Tool = (button: ToolProps) => (
+type ToolButtonProps = Omit<Parameters<typeof RoundButton>[0], "aria-label"> & { title: string };
+const ToolButton = (button: ToolButtonProps) => (
   <RoundButton size={32} surface="bare" aria-label={button.title} {...button} />
 );

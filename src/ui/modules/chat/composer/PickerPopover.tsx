@@ -6,7 +6,7 @@ interface PickerPopoverProps {
   children: ReactNode;
 }
 
-/** Something to choose from, above the text box. A press elsewhere only closes it. */
+/** Opens above the message field. A click outside only closes it. */
 export const PickerPopover = ({ label, onClose, children }: PickerPopoverProps) => (
   <>
     <div aria-hidden className="fixed inset-0 z-10" onClick={onClose} />

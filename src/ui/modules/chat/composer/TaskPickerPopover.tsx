@@ -5,35 +5,37 @@ import { SearchField } from "@/ui/kit/fields/SearchField";
 import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { QueryState } from "@/ui/records/QueryState";
 import { PickerPopover } from "./PickerPopover";
-import { groupByMonth, tasksToTag } from "./taskChoice";
+import { filterTaggableTasks, groupByMonth } from "./taggableTasks";
 
 interface TaskPickerPopoverProps {
-  /** With whom the user talks. */
-  person?: ChatParticipant;
+  /** The participant whose open tasks are offered. */
+  participant?: ChatParticipant;
   clientId: string | null;
   onSelect: (taskId: string) => void;
   onClose: () => void;
 }
 
-/** What the other one has to do, or what is done for him, by the month in which it is due. */
-export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskPickerPopoverProps) {
+/** Lists the tasks that can be tagged, by the month in which they are due. */
+export function TaskPickerPopover({ participant, clientId, onSelect, onClose }: TaskPickerPopoverProps) {
   const query = useTasks();
   const [search, setSearch] = useState("");
-  const offered = useMemo(
-    () => tasksToTag(query.data ?? [], { person, clientId }),
-    [query.data, person, clientId],
+  const taggableTasks = useMemo(
+    () => filterTaggableTasks(query.data ?? [], { participant, clientId }),
+    [query.data, participant, clientId],
   );
-  const whose = person && (person.type === "contact" ? "client" : "person");
-  const wanted = search.toLowerCase();
-  const months = groupByMonth(offered.filter(({ name }) => name.toLowerCase().includes(wanted)));
+  const participantNoun = participant && (participant.type === "contact" ? "client" : "person");
+  const searchText = search.toLowerCase();
+  const months = groupByMonth(taggableTasks.filter(({ name }) => name.toLowerCase().includes(searchText)));
   return (
     <PickerPopover label="Tasks" onClose={onClose}>
       <div className="flex">
         <SearchField
-          ref={focusNow}
+          ref={focusElement}
           value={search}
           onChange={setSearch}
-          placeholder={whose ? `Search this ${whose}'s pending tasks` : "Search tasks to tag"}
+          placeholder={
+            participantNoun ? `Search this ${participantNoun}'s pending tasks` : "Search tasks to tag"
+          }
           width={400}
         />
       </div>
@@ -64,7 +66,7 @@ export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskP
         {months.length === 0 && (
           <QueryState query={query} noun="tasks">
             <p role="status" className="px-2 py-4 text-center text-faint">
-              {whose ? `No pending tasks for this ${whose}.` : "No tasks found."}
+              {participantNoun ? `No pending tasks for this ${participantNoun}.` : "No tasks found."}
             </p>
           </QueryState>
         )}
@@ -73,4 +75,4 @@ export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskP
   );
 }
 
-const focusNow = (field: HTMLInputElement | null) => field?.focus();
+const focusElement = (field: HTMLInputElement | null) => field?.focus();

@@ -6,12 +6,12 @@ import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { formatDuration } from "@/ui/modules/chat/times";
 import { useSaving } from "@/ui/records/useSaving";
-import { forgetUnsent, type UnsentVoice, useUnsentVoice } from "./unsentVoice";
+import { removeUnsentVoiceMessage, type UnsentVoiceMessage, useUnsentVoiceStore } from "./unsentVoiceStore";
 
-/** What the user has spoken in this conversation and nobody has got yet. */
+/** The user's voice messages in this conversation that couldn't be sent. */
 export function UnsentVoiceMessages({ conversationId }: { conversationId: string }) {
   const userId = useAuthStore((store) => store.userId);
-  const unsent = useUnsentVoice((store) => store.unsent).filter(
+  const unsent = useUnsentVoiceStore((store) => store.unsent).filter(
     ({ speakerId, message }) => speakerId === userId && message.conversationId === conversationId,
   );
   if (unsent.length === 0) return null;
@@ -24,12 +24,12 @@ export function UnsentVoiceMessages({ conversationId }: { conversationId: string
   );
 }
 
-function UnsentVoiceRow({ voice }: { voice: UnsentVoice }) {
+function UnsentVoiceRow({ voice }: { voice: UnsentVoiceMessage }) {
   const { message } = voice;
-  const { mutateAsync: upload } = useUploadChatAttachment();
-  const { save: sendAgain, isSaving } = useSaving(() => upload({ ...message, isRetry: true }), {
+  const { mutateAsync: uploadAttachment } = useUploadChatAttachment();
+  const { save: sendAgain, isSaving } = useSaving(() => uploadAttachment({ ...message, isRetry: true }), {
     errorTitle: "Could not send voice message",
-    close: () => forgetUnsent(voice),
+    close: () => removeUnsentVoiceMessage(voice),
   });
   return (
     <li className="flex items-center gap-2 py-0.5 pl-1.5 text-secondary">
@@ -48,7 +48,7 @@ function UnsentVoiceRow({ voice }: { voice: UnsentVoice }) {
         title="Discard"
         aria-label="Discard voice message"
         disabled={isSaving}
-        onClick={() => forgetUnsent(voice)}
+        onClick={() => removeUnsentVoiceMessage(voice)}
       />
     </li>
   );

@@ -1,4 +1,4 @@
-/** Some end in the sign that asks for a coloured picture: it belongs to them. */
+/** Some emojis end with the invisible character U+FE0F. Without it, they may be shown in black and white. */
 export const EMOJI_CATEGORIES = [
   {
     id: "smileys",

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { activeMention } from "./mentions";
+import { findActiveMention } from "./mentions";
 
 test.each([
   ["Hello @ra|", "ra"],
@@ -8,6 +8,6 @@ test.each([
   ["@Ravi |", undefined],
   ["@Ravi\n|", undefined],
   ["Hello |@ra", undefined],
-])("at the caret in %j the name begins with %j", (typed, query) => {
-  expect(activeMention(typed.replace("|", ""), typed.indexOf("|"))?.query).toBe(query);
+])("with the cursor at the bar in %j, the typed name is %j", (typed, query) => {
+  expect(findActiveMention(typed.replace("|", ""), typed.indexOf("|"))?.query).toBe(query);
 });

@@ -1,14 +1,14 @@
 interface Mention {
-  /** What was typed after the "@" so far: the beginning of a name. */
+  /** The typed part of the name, without the "@". */
   query: string;
-  /** Where it stands, from its "@" on. */
+  /** The index of the "@" in the text. */
   start: number;
   end: number;
 }
 
-/** The mention that is being typed at the caret. None once a space follows. */
-export function activeMention(text: string, caret: number): Mention | undefined {
-  const start = text.slice(0, caret).lastIndexOf("@");
-  const query = text.slice(start + 1, caret);
-  return start < 0 || /\s/.test(query) ? undefined : { query, start, end: caret };
+/** Returns the mention that is being typed at the cursor. A space ends it. */
+export function findActiveMention(text: string, cursor: number): Mention | undefined {
+  const start = text.slice(0, cursor).lastIndexOf("@");
+  const query = text.slice(start + 1, cursor);
+  return start < 0 || /\s/.test(query) ? undefined : { query, start, end: cursor };
 }

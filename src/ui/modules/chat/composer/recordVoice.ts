@@ -1,31 +1,31 @@
-interface VoiceNote {
+interface VoiceRecording {
   base64Data: string;
   durationSeconds: number;
 }
 
-export interface RunningRecording {
-  stop: () => Promise<VoiceNote>;
-  /** Nobody will hear it. */
+export interface ActiveRecording {
+  stop: () => Promise<VoiceRecording>;
+  /** Stops recording and discards the result. */
   cancel: () => void;
 }
 
-/** Clear enough for a voice. At four times as much, which is usual, what takes ten minutes is too large to be sent. */
+/** Enough for speech. With the usual 128,000, a message of ten minutes would be too large to send. */
 const SPEECH_BITS_PER_SECOND = 32_000;
 
 /**
- * Listens to the microphone until it is told to stop. Refused where there is none, or the user wants no one to listen.
- * `onUnplugged` is told when nothing more is heard.
+ * Records the microphone until `stop` or `cancel` is called. Fails if there is no microphone, or if the user doesn't
+ * allow access to it. If the microphone is disconnected, `onUnplugged` is called.
  */
-export async function recordVoice(onUnplugged: () => void): Promise<RunningRecording> {
+export async function recordVoice(onUnplugged: () => void): Promise<ActiveRecording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
   for (const track of stream.getTracks()) track.onended = onUnplugged;
-  const release = () => {
+  const releaseMicrophone = () => {
     for (const track of stream.getTracks()) track.stop();
   };
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: SPEECH_BITS_PER_SECOND });
   const chunks: Blob[] = [];
   recorder.ondataavailable = ({ data }) => chunks.push(data);
-  // Also by itself, when the microphone was unplugged.
+  // Created before `stop` is called, because the recorder stops automatically when the microphone is disconnected.
   const stopped = new Promise((resolve) => {
     recorder.onstop = resolve;
   });
@@ -37,10 +37,10 @@ export async function recordVoice(onUnplugged: () => void): Promise<RunningRecor
       const durationSeconds = Math.round((performance.now() - startedAt) / 1000);
       recorder.stop();
       await stopped;
-      release();
+      releaseMicrophone();
       return { durationSeconds, base64Data: await blobToBase64(new Blob(chunks, { type: "audio/webm" })) };
     },
-    cancel: release,
+    cancel: releaseMicrophone,
   };
 }
 

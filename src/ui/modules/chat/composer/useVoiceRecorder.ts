@@ -4,22 +4,26 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useUploadChatAttachment } from "@/ui/data/chat";
 import { isRepeatedClick } from "@/ui/kit/doubleClicks";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
-import { type RunningRecording, recordVoice } from "./recordVoice";
-import { keepUnsent, type UnsentVoice } from "./unsentVoice";
+import { type ActiveRecording, recordVoice } from "./recordVoice";
+import { addUnsentVoiceMessage, type UnsentVoiceMessage } from "./unsentVoiceStore";
 
-type Addressee = Pick<ChatConversation, "id" | "title">;
+type RecordingConversation = Pick<ChatConversation, "id" | "title">;
 
-interface Running {
-  recording: RunningRecording;
-  addressee: Addressee;
+interface VoiceMessageRecording {
+  recording: ActiveRecording;
+  conversation: RecordingConversation;
   speakerId?: string;
 }
 
-async function endOf({ recording, addressee, speakerId }: Running): Promise<UnsentVoice> {
+async function finishRecording({
+  recording,
+  conversation,
+  speakerId,
+}: VoiceMessageRecording): Promise<UnsentVoiceMessage> {
   const message = {
     ...(await recording.stop()),
-    conversationId: addressee.id,
-    // biome-ignore lint/plugin: only a name
+    conversationId: conversation.id,
+    // biome-ignore lint/plugin: only makes the file name unique
     fileName: `voice-message-${Date.now()}.webm`,
     mimeType: "audio/webm",
     kind: "voice",
@@ -28,74 +32,74 @@ async function endOf({ recording, addressee, speakerId }: Running): Promise<Unse
 }
 
 /**
- * Records voice messages, one at a time. Each goes to the conversation in which it was begun, whatever is open by its
- * end.
+ * Records voice messages, one at a time. Each is sent to the conversation in which it was started, even if the user has
+ * opened another one since.
  */
 export function useVoiceRecorder() {
-  const { mutateAsync: upload } = useUploadChatAttachment();
-  const [addressee, setAddressee] = useState<Addressee>();
-  const isAsking = useRef(false);
-  const running = useRef<Running>(undefined);
-  const isHere = useRef(true);
-  function end(): Running | undefined {
-    const ended = running.current;
-    running.current = undefined;
-    setAddressee(undefined);
-    return ended;
+  const { mutateAsync: uploadAttachment } = useUploadChatAttachment();
+  const [recordingConversation, setRecordingConversation] = useState<RecordingConversation>();
+  const isRequestingMicrophone = useRef(false);
+  const activeRecording = useRef<VoiceMessageRecording>(undefined);
+  const isMounted = useRef(true);
+  function takeActiveRecording(): VoiceMessageRecording | undefined {
+    const recording = activeRecording.current;
+    activeRecording.current = undefined;
+    setRecordingConversation(undefined);
+    return recording;
   }
-  /** He isn't done. What he has said waits for him. */
-  async function breakOff(reason: string) {
-    const ended = end();
+  /** Ends a recording that the user hasn't stopped. Its conversation then shows it as not sent. */
+  async function interruptRecording(reason: string) {
+    const ended = takeActiveRecording();
     if (!ended) return;
-    keepUnsent(await endOf(ended));
+    addUnsentVoiceMessage(await finishRecording(ended));
     useToastStore.getState().push({
       title: "Voice message not sent",
-      body: `${reason} It waits in the chat with ${ended.addressee.title}.`,
+      body: `${reason} It waits in the chat with ${ended.conversation.title}.`,
       tone: "warning",
     });
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever leaves the chat isn't listened to any more
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only runs when the user leaves the chat
   useEffect(() => {
-    isHere.current = true;
+    isMounted.current = true;
     return () => {
-      isHere.current = false;
-      breakOff("You left while it was being recorded.");
+      isMounted.current = false;
+      interruptRecording("You left while it was being recorded.");
     };
   }, []);
 
-  async function start(conversation: Addressee) {
-    // The user may have to allow it first, and press again meanwhile.
-    if (isAsking.current || isRepeatedClick()) return;
-    isAsking.current = true;
+  async function start(conversation: RecordingConversation) {
+    // The browser may still be asking the user to allow the microphone after an earlier click.
+    if (isRequestingMicrophone.current || isRepeatedClick()) return;
+    isRequestingMicrophone.current = true;
     try {
-      const recording = await recordVoice(() => breakOff("The microphone was disconnected."));
-      if (!isHere.current) return recording.cancel();
+      const recording = await recordVoice(() => interruptRecording("The microphone was disconnected."));
+      if (!isMounted.current) return recording.cancel();
       const speakerId = useAuthStore.getState().userId;
-      running.current = { recording, addressee: conversation, speakerId };
-      setAddressee(conversation);
+      activeRecording.current = { recording, conversation, speakerId };
+      setRecordingConversation(conversation);
     } catch {
-      // Whatever the reason, it is in the user's hands.
+      // There is no microphone, or the user hasn't allowed it. The error's own message wouldn't help.
       useToastStore
         .getState()
         .push({ title: "Microphone unavailable", body: "Check mic permissions.", tone: "danger" });
     } finally {
-      isAsking.current = false;
+      isRequestingMicrophone.current = false;
     }
   }
 
   async function stop() {
-    // This button stands where the one to record was, and the other way round.
+    // The button that starts a recording is in the same place, so the second click of a double click would stop it.
     if (isRepeatedClick()) return;
-    const ended = end();
+    const ended = takeActiveRecording();
     if (!ended) return;
-    const voice = await endOf(ended);
+    const voice = await finishRecording(ended);
     try {
-      await upload(voice.message);
+      await uploadAttachment(voice.message);
     } catch (error) {
-      keepUnsent(voice);
+      addUnsentVoiceMessage(voice);
       showErrorToast("Could not send voice message", error);
     }
   }
 
-  return { addressee, start, stop };
+  return { recordingConversation, start, stop };
 }

@@ -27,7 +27,7 @@ const SECTIONS = [
   { id: "group", label: "Group chats", kind: "client_group" },
   { id: "direct", label: "Direct messages", kind: "direct" },
 ] as const;
-const NONE: ChatConversation[] = [];
+const NO_CONVERSATIONS: ChatConversation[] = [];
 
 interface ConversationListProps {
   query: ReturnType<typeof useConversations>;
@@ -36,28 +36,34 @@ interface ConversationListProps {
   onNewConversation: () => void;
 }
 
-/** The user's conversations, clients' groups above colleagues. */
+/** The user's conversations, with the client groups first. */
 export function ConversationList({ query, activeId, onSelect, onNewConversation }: ConversationListProps) {
-  const { data: conversations = NONE } = query;
+  const { data: conversations = NO_CONVERSATIONS } = query;
   const userId = useAuthStore((store) => store.userId);
   const [filter, setFilter] = useTabState<FilterId>("filter", "all");
   const [search, setSearch] = useState("");
-  const [folded, setFolded] = useTabState<Record<string, boolean>>("collapsedSections", {});
+  const [collapsedSections, setCollapsedSections] = useTabState<Record<string, boolean>>(
+    "collapsedSections",
+    {},
+  );
 
-  const wanted = search.trim().toLowerCase();
-  const visible = useMemo(
+  const searchText = search.trim().toLowerCase();
+  const visibleConversations = useMemo(
     () =>
       conversations
-        .filter((each) => matchesFilter(each, filter) && each.title.toLowerCase().includes(wanted))
+        .filter(
+          (conversation) =>
+            matchesFilter(conversation, filter) && conversation.title.toLowerCase().includes(searchText),
+        )
         .sort(byRecency),
-    [conversations, filter, wanted],
+    [conversations, filter, searchText],
   );
   const sections = SECTIONS.map(({ kind, ...section }) => ({
     ...section,
-    rows: visible.filter((conversation) => conversation.kind === kind),
+    rows: visibleConversations.filter((conversation) => conversation.kind === kind),
   })).filter(({ rows }) => rows.length > 0);
-  const unread = conversations.filter(isUnread);
-  const unreadArchived = unread.filter(({ archived }) => archived).length;
+  const unreadConversations = conversations.filter(isUnread);
+  const unreadArchivedCount = unreadConversations.filter(({ archived }) => archived).length;
 
   return (
     <section
@@ -75,7 +81,9 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
         <label htmlFor="unread-only" className="cursor-pointer font-medium text-secondary">
           Unread
         </label>
-        {unread.length > unreadArchived && <Count>{unread.length - unreadArchived}</Count>}
+        {unreadConversations.length > unreadArchivedCount && (
+          <CountBadge>{unreadConversations.length - unreadArchivedCount}</CountBadge>
+        )}
         <RoundButton
           icon={SquarePen}
           size={34}
@@ -84,14 +92,14 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
           aria-label="New conversation"
           onClick={onNewConversation}
         />
-        <FilterMenu filter={filter} unreadArchived={unreadArchived} onFilter={setFilter} />
+        <FilterMenu filter={filter} unreadArchivedCount={unreadArchivedCount} onFilter={setFilter} />
       </header>
       <div className="flex pr-4 pb-1 pl-5 max-[1200px]:pr-3">
         <SearchField {...useSearchText(search, setSearch)} placeholder="Find a conversation" width={400} />
       </div>
-      {/* What is found begins at its top, and a row that gets the focus isn't left behind the headings. */}
+      {/* The `key` scrolls back to the top when the search changes. The sticky headings need the scroll padding. */}
       <div
-        key={`${filter} ${wanted}`}
+        key={`${filter} ${searchText}`}
         className="isolate min-h-0 flex-1 scroll-pt-18 scroll-pb-9 overflow-y-auto"
       >
         {sections.map(({ id, label, rows }, index) => (
@@ -99,12 +107,12 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
             <SectionHeading
               label={label}
               count={rows.length}
-              isFolded={folded[id]}
-              above={index}
-              below={sections.length - 1 - index}
-              onFold={(isFolded) => setFolded({ ...folded, [id]: isFolded })}
+              isCollapsed={collapsedSections[id]}
+              headingsAbove={index}
+              headingsBelow={sections.length - 1 - index}
+              onCollapse={(isCollapsed) => setCollapsedSections({ ...collapsedSections, [id]: isCollapsed })}
             />
-            {!folded[id] && (
+            {!collapsedSections[id] && (
               <table
                 aria-label={label}
                 aria-rowcount={rows.length}
@@ -127,10 +135,10 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
             )}
           </Fragment>
         ))}
-        {visible.length === 0 && (
+        {visibleConversations.length === 0 && (
           <QueryState query={query} noun="conversations">
             <p role="status" className="px-5 py-8 text-center text-faint">
-              {emptyText(filter, wanted !== "")}
+              {emptyText(filter, searchText !== "")}
             </p>
           </QueryState>
         )}
@@ -142,32 +150,43 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
 interface SectionHeadingProps {
   label: string;
   count: number;
-  isFolded?: boolean;
-  /** So many other headings stand above it, and below. */
-  above: number;
-  below: number;
-  onFold: (isFolded: boolean) => void;
+  isCollapsed?: boolean;
+  /** How many other headings are above this one. */
+  headingsAbove: number;
+  /** How many other headings are below this one. */
+  headingsBelow: number;
+  onCollapse: (isCollapsed: boolean) => void;
 }
 
 const HEADING_HEIGHT = 36;
 
-/** Stays in sight at the list's top or foot: one section may have hundreds of rows. */
-const SectionHeading = ({ label, count, isFolded = false, above, below, onFold }: SectionHeadingProps) => (
-  <h2 className="sticky z-1 bg-tint" style={{ top: above * HEADING_HEIGHT, bottom: below * HEADING_HEIGHT }}>
+/** Stays visible at the top or bottom of the list, because a section may have hundreds of rows. */
+const SectionHeading = ({
+  label,
+  count,
+  isCollapsed = false,
+  headingsAbove,
+  headingsBelow,
+  onCollapse,
+}: SectionHeadingProps) => (
+  <h2
+    className="sticky z-1 bg-tint"
+    style={{ top: headingsAbove * HEADING_HEIGHT, bottom: headingsBelow * HEADING_HEIGHT }}
+  >
     <button
       type="button"
-      aria-expanded={!isFolded}
-      onClick={() => onFold(!isFolded)}
+      aria-expanded={!isCollapsed}
+      onClick={() => onCollapse(!isCollapsed)}
       className="flex h-9 w-full items-center gap-1.5 px-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
     >
       {label}
       <span className="font-medium font-mono text-fainter text-tiny">{formatNumber(count)}</span>
-      <Icon icon={isFolded ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
+      <Icon icon={isCollapsed ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
     </button>
   </h2>
 );
 
-const Count = ({ children }: { children: number }) => (
+const CountBadge = ({ children }: { children: number }) => (
   <span className="rounded-full bg-search px-1.5 text-center font-mono font-semibold text-muted text-tiny">
     {children}
   </span>
@@ -175,13 +194,13 @@ const Count = ({ children }: { children: number }) => (
 
 interface FilterMenuProps {
   filter: FilterId;
-  unreadArchived: number;
+  unreadArchivedCount: number;
   onFilter: (filter: FilterId) => void;
 }
 
-function FilterMenu({ filter, unreadArchived, onFilter }: FilterMenuProps) {
-  const offered = FILTERS.filter(({ id }) => id !== "unread");
-  const isNarrowed = filter !== "all" && filter !== "unread";
+function FilterMenu({ filter, unreadArchivedCount, onFilter }: FilterMenuProps) {
+  const menuFilters = FILTERS.filter(({ id }) => id !== "unread");
+  const hasMenuFilter = filter !== "all" && filter !== "unread";
   return (
     <DropdownMenu>
       <DropdownMenuTrigger>
@@ -192,15 +211,15 @@ function FilterMenu({ filter, unreadArchived, onFilter }: FilterMenuProps) {
           className="relative grid size-8.5 shrink-0 place-items-center rounded-full bg-search text-muted hover:bg-search-hover hover:text-primary"
         >
           <Icon icon={ListFilter} />
-          {isNarrowed && <span className="absolute top-0.5 right-0.5 size-2 rounded-full bg-brand" />}
+          {hasMenuFilter && <span className="absolute top-0.5 right-0.5 size-2 rounded-full bg-brand" />}
         </button>
       </DropdownMenuTrigger>
       <DropdownMenuContent>
-        {offered.map(({ id, label }) => (
+        {menuFilters.map(({ id, label }) => (
           <DropdownMenuItem key={id} onSelect={() => onFilter(id)}>
             <span className="flex items-center justify-between gap-2">
               <span className={cn(id === filter && "font-semibold text-brand")}>{label}</span>
-              {id === "archived" && unreadArchived > 0 && <Count>{unreadArchived}</Count>}
+              {id === "archived" && unreadArchivedCount > 0 && <CountBadge>{unreadArchivedCount}</CountBadge>}
             </span>
           </DropdownMenuItem>
         ))}

@@ -5,7 +5,7 @@ import { cn } from "@/ui/kit/cn";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { UnreadBadge } from "@/ui/kit/UnreadBadge";
 import { useToday } from "@/ui/kit/useToday";
-import { ConversationFace } from "@/ui/modules/chat/ConversationFace";
+import { ConversationAvatar } from "@/ui/modules/chat/ConversationAvatar";
 import { formatTimestamp, isUnread, previewText } from "./conversations";
 
 interface ConversationRowProps {
@@ -18,11 +18,11 @@ interface ConversationRowProps {
 export function ConversationRow({ conversation, isActive, userId, onSelect }: ConversationRowProps) {
   const { id, title, lastMessage, unreadCount, archived = false } = conversation;
   const { mutate: setArchived } = useSetConversationArchived();
-  const isNew = isUnread(conversation);
+  const hasUnreadMessages = isUnread(conversation);
   const today = useToday();
-  const archive = archived ? "Unarchive" : "Archive";
+  const archiveLabel = archived ? "Unarchive" : "Archive";
   return (
-    // The two buttons lie beside each other, one above the other's corner: within it, it would select the row as well.
+    // The archive button isn't inside the row's button, because a click on it must not select the conversation.
     <div className="group relative px-2">
       <button
         type="button"
@@ -34,21 +34,29 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
           isActive ? "bg-brand-tint" : "group-hover:bg-search",
         )}
       >
-        <ConversationFace
+        <ConversationAvatar
           conversation={conversation}
           size={48}
-          hasDot
+          hasPresenceDot
           className="max-[1200px]:size-9! max-[1200px]:text-base!"
         />
         <span className="min-w-0 flex-1">
           <span className="flex items-baseline gap-2">
-            <span className={cn("min-w-0 flex-1 truncate text-primary", isNew ? "font-bold" : "font-medium")}>
+            <span
+              className={cn(
+                "min-w-0 flex-1 truncate text-primary",
+                hasUnreadMessages ? "font-bold" : "font-medium",
+              )}
+            >
               {title}
             </span>
             {lastMessage && (
               <time
                 dateTime={lastMessage.createdAt}
-                className={cn("shrink-0 text-[11.5px]", isNew ? "font-bold text-primary" : "text-faint")}
+                className={cn(
+                  "shrink-0 text-[11.5px]",
+                  hasUnreadMessages ? "font-bold text-primary" : "text-faint",
+                )}
               >
                 {formatTimestamp(lastMessage.createdAt, today)}
               </time>
@@ -58,8 +66,8 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
             <span
               className={cn(
                 "min-w-0 flex-1 truncate text-control leading-5",
-                isNew && "font-medium",
-                isActive ? "text-brand" : isNew ? "text-secondary" : "text-subtle",
+                hasUnreadMessages && "font-medium",
+                isActive ? "text-brand" : hasUnreadMessages ? "text-secondary" : "text-subtle",
               )}
             >
               {lastMessage && lastMessage.senderId === userId && (
@@ -67,7 +75,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
               )}
               {previewText(conversation)}
             </span>
-            {isNew && <UnreadBadge count={unreadCount} />}
+            {hasUnreadMessages && <UnreadBadge count={unreadCount} />}
           </span>
         </span>
       </button>
@@ -75,8 +83,8 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
         icon={archived ? ArchiveRestore : Archive}
         size={28}
         iconSize={14}
-        title={archive}
-        aria-label={`${archive} ${title}`}
+        title={archiveLabel}
+        aria-label={`${archiveLabel} ${title}`}
         className="absolute right-4 bottom-1.5 opacity-0 focus-visible:opacity-100 group-hover:opacity-100 max-[1200px]:right-3 max-[1200px]:bottom-1"
         onClick={() => setArchived({ conversationId: id, archived: !archived })}
       />

@@ -10,20 +10,25 @@ import { useSaving } from "@/ui/records/useSaving";
 
 interface NewConversationDialogProps {
   search: string;
-  onSearch: (search: string) => void;
+  onSearchChange: (search: string) => void;
   onStarted: (conversationId: string) => void;
   onClose: () => void;
 }
 
-/** Finds the colleague to write to. Whom one has written to before is met in the same conversation. */
-export function NewConversationDialog({ search, onSearch, onStarted, onClose }: NewConversationDialogProps) {
+/** Starts a conversation with a staff member, or opens the existing one. */
+export function NewConversationDialog({
+  search,
+  onSearchChange,
+  onStarted,
+  onClose,
+}: NewConversationDialogProps) {
   const query = useAssignableUsers();
   const userId = useAuthStore((store) => store.userId);
-  const wanted = search.trim().toLowerCase();
-  const offered = (query.data ?? []).filter(
-    (member) => member.id !== userId && fullName(member).toLowerCase().includes(wanted),
+  const searchText = search.trim().toLowerCase();
+  const matchingMembers = (query.data ?? []).filter(
+    (member) => member.id !== userId && fullName(member).toLowerCase().includes(searchText),
   );
-  const { save: start, isSaving } = useSaving(useGetOrCreateDirectConversation().mutateAsync, {
+  const { save: startConversation, isSaving } = useSaving(useGetOrCreateDirectConversation().mutateAsync, {
     errorTitle: "Could not start conversation",
     close: ({ id }) => {
       onStarted(id);
@@ -40,15 +45,15 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
       hasUnsavedInput={false}
     >
       <div className="flex">
-        <SearchField value={search} onChange={onSearch} placeholder="Search team members" width={400} />
+        <SearchField value={search} onChange={onSearchChange} placeholder="Search team members" width={400} />
       </div>
       <ul className="-mx-2 mt-2 max-h-80 overflow-y-auto">
-        {offered.map((member) => (
+        {matchingMembers.map((member) => (
           <li key={member.id} className="[contain-intrinsic-height:auto_48px] [content-visibility:auto]">
             <button
               type="button"
               disabled={isSaving}
-              onClick={() => start(member.id)}
+              onClick={() => startConversation(member.id)}
               className="flex w-full items-center gap-3 rounded-control px-2 py-1.5 text-left -outline-offset-2 hover:bg-header disabled:opacity-50"
             >
               <Avatar size={32} initials={personInitials(fullName(member))} />
@@ -62,7 +67,7 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
           </li>
         ))}
       </ul>
-      {offered.length === 0 && (
+      {matchingMembers.length === 0 && (
         <QueryState query={query} noun="team members">
           <p role="status" className="py-8 text-center text-faint">
             No team members found.

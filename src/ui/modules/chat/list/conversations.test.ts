@@ -5,22 +5,22 @@ import { byRecency, matchesFilter, previewText } from "./conversations";
 const conversation = (title: string, fields: Partial<ChatConversation>) =>
   ({ title, kind: "direct", unreadCount: 0, lastMessage: null, ...fields }) as ChatConversation;
 
-test("archived conversations show among themselves, the others by what they are", () => {
+test("archived conversations only match the filter for archived ones", () => {
   const all = [
     conversation("Asha", { unreadCount: 1 }),
     conversation("Old", { unreadCount: 1, archived: true }),
     conversation("Textiles", { kind: "client_group" }),
   ];
-  const shown = (filter: Parameters<typeof matchesFilter>[1]) =>
-    all.filter((each) => matchesFilter(each, filter)).map(({ title }) => title);
-  expect(shown("all")).toEqual(["Asha", "Textiles"]);
-  expect(shown("unread")).toEqual(["Asha"]);
-  expect(shown("clients")).toEqual(["Textiles"]);
-  expect(shown("direct")).toEqual(["Asha"]);
-  expect(shown("archived")).toEqual(["Old"]);
+  const titlesFor = (filter: Parameters<typeof matchesFilter>[1]) =>
+    all.filter((item) => matchesFilter(item, filter)).map(({ title }) => title);
+  expect(titlesFor("all")).toEqual(["Asha", "Textiles"]);
+  expect(titlesFor("unread")).toEqual(["Asha"]);
+  expect(titlesFor("clients")).toEqual(["Textiles"]);
+  expect(titlesFor("direct")).toEqual(["Asha"]);
+  expect(titlesFor("archived")).toEqual(["Old"]);
 });
 
-test("the latest come first, those without a message last and as they were", () => {
+test("conversations with the latest message come first, and those without a message last, in unchanged order", () => {
   const at = (createdAt: string) => ({ lastMessage: { createdAt } as ChatMessage });
   const all = [
     conversation("new", {}),
@@ -39,10 +39,10 @@ test.each([
   ],
   [{ kind: "text", body: null, task: { name: "GSTR-1" } }, "Tagged task: GSTR-1"],
   [{ kind: "attachment", attachment: { originalName: "Notice.jpg" } }, "📎 Notice.jpg"],
-  // Deleted ones have lost what they said.
+  // Deleted messages have no attachment and no text.
   [{ kind: "attachment", attachment: null }, "📎 Attachment"],
   [{ kind: "text", body: null }, ""],
   [null, "No messages yet"],
-])("%j shows as %j", (lastMessage, text) => {
+])("the preview of %j is %j", (lastMessage, text) => {
   expect(previewText(conversation("", { lastMessage: lastMessage as ChatMessage | null }))).toBe(text);
 });

@@ -15,7 +15,7 @@ export type FilterId = (typeof FILTERS)[number]["id"];
 
 export const isUnread = ({ unreadCount }: ChatConversation): boolean => unreadCount > 0;
 
-/** Archived conversations show among themselves only. */
+/** Archived conversations only match the filter "archived". */
 export function matchesFilter(conversation: ChatConversation, filter: FilterId): boolean {
   if (filter === "archived" || conversation.archived) return filter === "archived" && !!conversation.archived;
   if (filter === "unread") return isUnread(conversation);
@@ -23,12 +23,12 @@ export function matchesFilter(conversation: ChatConversation, filter: FilterId):
   return filter === "all" || conversation.kind === "direct";
 }
 
-const lastAt = ({ lastMessage }: ChatConversation) => lastMessage?.createdAt ?? "";
+const lastMessageTime = ({ lastMessage }: ChatConversation) => lastMessage?.createdAt ?? "";
 
-/** The latest first, and those without a message at the end. */
-export function byRecency(one: ChatConversation, other: ChatConversation): number {
-  const [first, second] = [lastAt(one), lastAt(other)];
-  return first === second ? 0 : first < second ? 1 : -1;
+/** Sorts conversations by their last message, latest first. Those without a message come last. */
+export function byRecency(first: ChatConversation, second: ChatConversation): number {
+  const [firstTime, secondTime] = [lastMessageTime(first), lastMessageTime(second)];
+  return firstTime === secondTime ? 0 : firstTime < secondTime ? 1 : -1;
 }
 
 export function emptyText(filter: FilterId, isSearching: boolean): string {
@@ -37,7 +37,7 @@ export function emptyText(filter: FilterId, isSearching: boolean): string {
   return filter === "archived" ? "No archived conversations." : "No conversations yet.";
 }
 
-/** The last message in one line. Notifications have room for more. */
+/** The last message as one line of text. Desktop notifications have their own texts. */
 export function previewText({ lastMessage }: ChatConversation): string {
   if (!lastMessage) return "No messages yet";
   const { kind, body, attachment, task, serviceRequest } = lastMessage;
@@ -47,21 +47,21 @@ export function previewText({ lastMessage }: ChatConversation): string {
   return task ? `Tagged task: ${task.name}` : (body ?? "");
 }
 
-/** "6:05 PM" for today, "Dec 21" for earlier. */
-export function formatTimestamp(instant: string, today: string): string {
-  const day = toLocalDay(instant);
-  return day === today ? formatTime(instant) : formatDayOfMonth(day);
+/** "6:05 PM" for today, "Dec 21" for other days. */
+export function formatTimestamp(timestamp: string, today: string): string {
+  const day = toLocalDay(timestamp);
+  return day === today ? formatTime(timestamp) : formatDayOfMonth(day);
 }
 
-/** Kavlo's own conversation brings the news of the day, and takes no answers. */
-export const isNews = ({ participants }: ChatConversation): boolean =>
+/** Whether Kavlo itself writes in the conversation, for example its daily summary. Users can't answer there. */
+export const isKavloConversation = ({ participants }: ChatConversation): boolean =>
   participants.some(({ userId }) => userId === KAVLO_SENDER.id);
 
-/** Whether the user talks to one person, who is there or not. */
-export const isWithPerson = (conversation: ChatConversation): boolean =>
-  conversation.kind === "direct" && !isNews(conversation);
+/** False for client groups and for the conversation with Kavlo. */
+export const isOneToOne = (conversation: ChatConversation): boolean =>
+  conversation.kind === "direct" && !isKavloConversation(conversation);
 
-/** Whom the user talks to. In a client's group that is whoever comes first. */
+/** In a client group, returns the first of the other participants. */
 export const otherParticipant = ({ participants }: ChatConversation, userId?: string) =>
   participants.find((participant) => participant.userId !== userId);
 

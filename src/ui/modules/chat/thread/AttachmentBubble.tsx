@@ -10,11 +10,11 @@ interface AttachmentBubbleProps {
   isOwn: boolean;
 }
 
-/** A file that somebody sent. A press saves it. */
+/** A file or image in a message. A click downloads it. */
 export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   const { id, originalName, mimeType, sizeBytes } = attachment;
   const { downloadFile, isDownloading } = useFileDownload(chatHttpSource.getAttachmentFile);
-  const look = cn(
+  const bubbleClass = cn(
     "flex max-w-full items-center rounded-card disabled:opacity-50",
     isOwn
       ? "rounded-tr-[4px] bg-brand text-on-brand hover:bg-brand-hover"
@@ -29,7 +29,7 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
         aria-label={`Download image ${originalName}`}
         disabled={isDownloading}
         onClick={() => downloadFile(id)}
-        className={cn(look, "h-40 w-56 justify-center")}
+        className={cn(bubbleClass, "h-40 w-56 justify-center")}
       >
         <Icon icon={Image} size={28} />
       </button>
@@ -40,7 +40,7 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
       type="button"
       disabled={isDownloading}
       onClick={() => downloadFile(id)}
-      className={cn(look, "w-64 gap-3 px-3 py-2 text-left")}
+      className={cn(bubbleClass, "w-64 gap-3 px-3 py-2 text-left")}
     >
       <Icon icon={FileText} size={20} />
       <span className="min-w-0 flex-1">

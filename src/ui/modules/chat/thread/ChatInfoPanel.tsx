@@ -7,38 +7,38 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { ConversationFace, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
-import { isWithPerson } from "@/ui/modules/chat/list/conversations";
+import { ConversationAvatar, useIsOtherParticipantOnline } from "@/ui/modules/chat/ConversationAvatar";
+import { isOneToOne } from "@/ui/modules/chat/list/conversations";
 import { QueryState } from "@/ui/records/QueryState";
 import { formatSize } from "@/ui/records/useStoredFiles";
 
-/** "2 KB", where a message has "1.5 KB". */
-const roundSize = (bytes: number): string =>
+/** "2 KB" for a file that `formatSize` shows as "1.5 KB". */
+const formatRoundedSize = (bytes: number): string =>
   bytes < 1024 || bytes >= 1024 ** 2 ? formatSize(bytes) : `${Math.round(bytes / 1024)} KB`;
 
-const takeFocus = (button: HTMLElement | null) => button?.focus();
+const focusElement = (button: HTMLElement | null) => button?.focus();
 
 interface ChatInfoPanelProps {
   conversation: ChatConversation;
-  /** Over the messages, for want of room beside them. */
-  isAbove: boolean;
+  /** Whether the panel covers the messages, because there is no room beside them. */
+  isOverlay: boolean;
   onClose: () => void;
 }
 
-/** Who takes part in the open conversation, and what was shared there. */
-export function ChatInfoPanel({ conversation, isAbove, onClose }: ChatInfoPanelProps) {
+/** The participants and files of the open conversation. */
+export function ChatInfoPanel({ conversation, isOverlay, onClose }: ChatInfoPanelProps) {
   const { id, kind, title, participants } = conversation;
   const userId = useAuthStore((store) => store.userId);
-  const isOnline = useIsOtherOnline(conversation);
+  const isOnline = useIsOtherParticipantOnline(conversation);
   const isGroup = kind === "client_group";
   return (
     <aside
       aria-label="Details"
       className={cn(
         "flex w-85 shrink-0 flex-col overflow-y-auto border-faint border-l max-[1200px]:w-60",
-        isAbove && "absolute inset-y-0 right-0 z-1 bg-card shadow-popover",
+        isOverlay && "absolute inset-y-0 right-0 z-1 bg-card shadow-popover",
       )}
-      onKeyDown={(event) => isAbove && event.key === "Escape" && onClose()}
+      onKeyDown={(event) => isOverlay && event.key === "Escape" && onClose()}
     >
       <RoundButton
         icon={X}
@@ -47,20 +47,20 @@ export function ChatInfoPanel({ conversation, isAbove, onClose }: ChatInfoPanelP
         title="Close details"
         aria-label="Close details"
         className="relative mt-4 mr-4 -mb-4 self-end"
-        // Whoever has opened it goes on here.
-        ref={isAbove ? takeFocus : undefined}
+        // Moves the focus into the panel when it opens over the messages.
+        ref={isOverlay ? focusElement : undefined}
         onClick={onClose}
       />
       <div className="flex flex-col items-center px-6 pb-6 text-center">
-        <ConversationFace
+        <ConversationAvatar
           conversation={conversation}
           size={104}
-          hasDot
+          hasPresenceDot
           className="max-[1200px]:size-16! max-[1200px]:text-[23px]!"
         />
         <h2 className="wrap-anywhere mt-4 font-bold text-[15px] text-primary tracking-[-0.01em]">{title}</h2>
         {isGroup && <p className="text-subtle">{participants.length} members</p>}
-        {isOnline !== undefined && isWithPerson(conversation) && (
+        {isOnline !== undefined && isOneToOne(conversation) && (
           <p className="text-subtle">{isOnline ? "Online" : "Offline"}</p>
         )}
       </div>
@@ -94,7 +94,7 @@ function SharedFiles({ conversationId }: { conversationId: string }) {
           <Icon icon={FileText} size={20} color="faint" />
           <span className="min-w-0">
             <span className="wrap-anywhere block leading-4.5">{originalName}</span>
-            <span className="block text-[11.5px] text-subtle leading-4">{roundSize(sizeBytes)}</span>
+            <span className="block text-[11.5px] text-subtle leading-4">{formatRoundedSize(sizeBytes)}</span>
           </span>
         </li>
       ))}

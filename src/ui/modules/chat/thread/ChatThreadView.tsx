@@ -7,10 +7,14 @@ import { Button } from "@/ui/kit/Button";
 import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { ConversationFace, PresenceDot, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
+import {
+  ConversationAvatar,
+  PresenceDot,
+  useIsOtherParticipantOnline,
+} from "@/ui/modules/chat/ConversationAvatar";
 import { MessageComposer } from "@/ui/modules/chat/composer/MessageComposer";
 import { useVoiceRecorder } from "@/ui/modules/chat/composer/useVoiceRecorder";
-import { isNews, isWithPerson, otherParticipant } from "@/ui/modules/chat/list/conversations";
+import { isKavloConversation, isOneToOne, otherParticipant } from "@/ui/modules/chat/list/conversations";
 import { QueryState } from "@/ui/records/QueryState";
 import { groupByDay } from "./groupByDay";
 import { MessageBubble } from "./MessageBubble";
@@ -18,29 +22,31 @@ import { useMarkRead } from "./useMarkRead";
 
 interface ChatThreadViewProps {
   conversation: ChatConversation;
-  /** Only while they are hidden. */
+  /** Undefined while the details are shown. */
   onShowDetails?: () => void;
 }
 
-/** The open conversation: who is in it, what was said, and where one answers. */
+/** The open conversation, with its messages and the field for a new one. */
 export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewProps) {
   const { id, kind, participants, title } = conversation;
   const userId = useAuthStore((store) => store.userId);
   const recorder = useVoiceRecorder();
   const isGroup = kind === "client_group";
-  const candidates = isGroup ? participants.filter((each) => each.userId !== userId) : undefined;
+  const mentionCandidates = isGroup
+    ? participants.filter((participant) => participant.userId !== userId)
+    : undefined;
   return (
     <section aria-label={title} className="flex min-w-0 flex-1 flex-col">
       <header className="flex h-16 shrink-0 items-center gap-3 border-faint border-b px-6 short:h-13 max-[1200px]:px-4">
-        <ConversationFace conversation={conversation} size={40} />
+        <ConversationAvatar conversation={conversation} size={40} />
         <div className="min-w-0 flex-1">
           <h1 className="truncate font-bold text-[15px] text-primary leading-5 tracking-[-0.01em]">
             {title}
           </h1>
           {isGroup && <Members participants={participants} />}
-          {isWithPerson(conversation) && <Presence conversation={conversation} />}
+          {isOneToOne(conversation) && <Presence conversation={conversation} />}
         </div>
-        {isWithPerson(conversation) && (
+        {isOneToOne(conversation) && (
           <ComingSoonFields>
             <RoundButton icon={Phone} size={34} aria-label="Call" className="disabled:opacity-50" />
             <RoundButton icon={Video} size={34} aria-label="Video call" className="disabled:opacity-50" />
@@ -56,15 +62,15 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
           />
         )}
       </header>
-      {/* Another conversation begins at its end, with what was typed there. */}
-      <Messages key={id} conversation={conversation} mentionCandidates={candidates} />
-      {isNews(conversation) ? (
+      {/* The `key` makes each conversation start at its latest message. */}
+      <Messages key={id} conversation={conversation} mentionCandidates={mentionCandidates} />
+      {isKavloConversation(conversation) ? (
         <footer className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
           <p>Kavlo only brings news here, and reads no answers.</p>
-          {recorder.addressee && (
+          {recorder.recordingConversation && (
             <Button variant="danger" className="mt-2" onClick={recorder.stop}>
               <Icon icon={Square} size={14} />
-              Stop recording for {recorder.addressee.title}
+              Stop recording for {recorder.recordingConversation.title}
             </Button>
           )}
         </footer>
@@ -72,8 +78,8 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
         <MessageComposer
           key={`${id} composer`}
           conversation={conversation}
-          person={otherParticipant(conversation, userId)}
-          mentionCandidates={candidates}
+          taskParticipant={otherParticipant(conversation, userId)}
+          mentionCandidates={mentionCandidates}
           recorder={recorder}
         />
       )}
@@ -91,7 +97,7 @@ function Members({ participants }: { participants: readonly ChatParticipant[] })
 }
 
 function Presence({ conversation }: { conversation: ChatConversation }) {
-  const isOnline = useIsOtherOnline(conversation);
+  const isOnline = useIsOtherParticipantOnline(conversation);
   if (isOnline === undefined) return null;
   return (
     <p className="flex items-center gap-1.5 text-small text-subtle">
@@ -110,34 +116,34 @@ function Messages({ conversation: { id, kind }, mentionCandidates }: MessagesPro
   const userId = useAuthStore((store) => store.userId);
   const query = useMessages(id);
   const messages = query.data?.items ?? [];
-  const last = messages.at(-1);
-  useMarkRead(id, last);
+  const latestMessage = messages.at(-1);
+  useMarkRead(id, latestMessage);
 
-  const pane = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is shown
+  const scrollArea = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to each new message
   useLayoutEffect(() => {
-    pane.current!.scrollTop = 0;
-  }, [last?.id]);
+    scrollArea.current!.scrollTop = 0;
+  }, [latestMessage?.id]);
 
   return (
-    // Turned round, it lies at its end by itself, whatever the messages' heights come to.
+    // The reversed direction makes the browser start at the latest message, where `scrollTop` is 0.
     <div
-      ref={pane}
+      ref={scrollArea}
       role="log"
       aria-label="Messages"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: lets the arrow keys scroll the messages
       tabIndex={0}
       className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto pr-3.5 pl-6 -outline-offset-2 [scrollbar-gutter:stable] max-[1200px]:pr-1.5 max-[1200px]:pl-4"
     >
       {messages.length > 0 ? (
         <div className="mb-auto grid grid-cols-1 gap-4 pt-4 pb-6">
-          {groupByDay(messages).map(({ day, messages: ofDay }) => (
-            <section key={ofDay[0].id} className="grid grid-cols-1 gap-4">
+          {groupByDay(messages).map(({ day, messages: dayMessages }) => (
+            <section key={dayMessages[0].id} className="grid grid-cols-1 gap-4">
               <h2 className="flex items-center gap-3 text-small text-subtle before:h-px before:flex-1 before:border-faint before:border-t after:h-px after:flex-1 after:border-faint after:border-t">
                 {day}
               </h2>
               <ul className="grid grid-cols-1 gap-4">
-                {ofDay.map((message) => (
+                {dayMessages.map((message) => (
                   <MessageBubble
                     key={message.id}
                     message={message}

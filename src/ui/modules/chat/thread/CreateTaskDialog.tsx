@@ -22,13 +22,13 @@ interface CreateTaskDialogProps {
   onClose: () => void;
 }
 
-/** Makes a task of what a client asks for. Whoever works for him gets it, unless others are chosen. */
+/** Creates a task from a client's service request. By default, the client's assignees and reviewer get it. */
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
   const form = useRecordForm(requestFields, { startDate: useToday() }, { recordKey: message.id });
-  const staff = useAssignableOptions();
-  const stillThere = useAssignableIdFilter();
-  const create = useCreateTaskFromServiceRequest(message.conversationId);
-  const { save, isSaving } = useSaving(create.mutateAsync, {
+  const staffOptions = useAssignableOptions();
+  const filterAssignableIds = useAssignableIdFilter();
+  const createTask = useCreateTaskFromServiceRequest(message.conversationId);
+  const { save, isSaving } = useSaving(createTask.mutateAsync, {
     successMessage: { title: "Task created", body: serviceName },
     errorTitle: "Could not create task",
     form,
@@ -36,7 +36,7 @@ export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDi
   });
 
   const { startDate, targetDate, assigneeIds, reviewerIds } = form.values;
-  const chosen = (ids: string[]) => (ids.length > 0 ? ids : undefined);
+  const undefinedIfEmpty = (ids: string[]) => (ids.length > 0 ? ids : undefined);
   return (
     <EditDialog
       form={form}
@@ -53,8 +53,8 @@ export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDi
           messageId: message.id,
           startDate,
           targetDate: targetDate || undefined,
-          assigneeIds: chosen(stillThere(assigneeIds)),
-          reviewerIds: chosen(stillThere(reviewerIds)),
+          assigneeIds: undefinedIfEmpty(filterAssignableIds(assigneeIds)),
+          reviewerIds: undefinedIfEmpty(filterAssignableIds(reviewerIds)),
         })
       }
     >
@@ -67,7 +67,7 @@ export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDi
               placeholder="Client's assignees (default)"
               values={value}
               onValuesChange={onChange}
-              options={staff}
+              options={staffOptions}
             />
           )}
         </RecordField>
@@ -77,7 +77,7 @@ export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDi
               placeholder="Client's reviewer (default)"
               values={value}
               onValuesChange={onChange}
-              options={staff}
+              options={staffOptions}
             />
           )}
         </RecordField>

@@ -19,11 +19,11 @@ interface MessageBubbleProps {
   message: ChatMessage;
   isOwn: boolean;
   mentionCandidates?: readonly ChatParticipant[];
-  /** In a group: who wrote it. */
+  /** Whether to show who sent the message, as in groups. */
   showSender?: boolean;
 }
 
-/** One message of a thread, with the cards that it carries. Own ones stand at the right. */
+/** A message with its task cards. The user's own messages are on the right. */
 export function MessageBubble({ message, isOwn, mentionCandidates, showSender = false }: MessageBubbleProps) {
   const { senderDisplayName, createdAt, deletedAt, status, task, tasks = [], serviceRequest } = message;
   const ownInitials = useAuthStore((store) => store.userInitials);
@@ -35,7 +35,7 @@ export function MessageBubble({ message, isOwn, mentionCandidates, showSender = 
       <div
         className={cn(
           "relative flex min-w-0 flex-col gap-1",
-          // The button that deletes it stands beside it, however narrow the window is.
+          // The margin leaves room for the delete button, even in a narrow window.
           isOwn ? "ml-9 items-end" : "items-start",
           isWide ? "w-full max-w-112" : "max-w-[min(60%,20rem)]",
         )}
@@ -55,10 +55,10 @@ export function MessageBubble({ message, isOwn, mentionCandidates, showSender = 
             {serviceRequest && (
               <ServiceRequestCard message={message} serviceName={serviceRequest.serviceName} />
             )}
-            <Content message={message} isOwn={isOwn} participants={mentionCandidates} />
+            <MessageContent message={message} isOwn={isOwn} participants={mentionCandidates} />
             {task && <TaskStatusCard task={task} />}
-            {tasks.map((each) => (
-              <TaskStatusCard key={each.id} task={each} />
+            {tasks.map((taskTag) => (
+              <TaskStatusCard key={taskTag.id} task={taskTag} />
             ))}
             {isOwn && <DeleteButton message={message} />}
           </>
@@ -72,20 +72,20 @@ const SenderName = ({ children }: { children: string }) => (
   <strong className="min-w-0 truncate font-semibold text-control text-primary">{children}</strong>
 );
 
-interface ContentProps {
+interface MessageContentProps {
   message: ChatMessage;
   isOwn: boolean;
   participants?: readonly ChatParticipant[];
 }
 
-function Content({ message: { kind, attachment, body }, isOwn, participants }: ContentProps) {
+function MessageContent({ message: { kind, attachment, body }, isOwn, participants }: MessageContentProps) {
   if (kind === "voice" && attachment) return <VoiceMessageBubble attachment={attachment} isOwn={isOwn} />;
   if (kind === "attachment" && attachment) return <AttachmentBubble attachment={attachment} isOwn={isOwn} />;
   return body && <MessageText body={body} participants={participants} isOwn={isOwn} />;
 }
 
 function DeleteButton({ message: { id, conversationId } }: { message: ChatMessage }) {
-  const { save: remove } = useSaving(useDeleteChatMessage(conversationId).mutateAsync, {
+  const { save: deleteMessage } = useSaving(useDeleteChatMessage(conversationId).mutateAsync, {
     errorTitle: "Could not delete message",
   });
   return (
@@ -97,7 +97,7 @@ function DeleteButton({ message: { id, conversationId } }: { message: ChatMessag
       title="Delete message"
       aria-label="Delete message"
       className="absolute top-7 right-full mr-2 opacity-0 hover:bg-danger-tint! hover:text-danger! focus-visible:opacity-100 group-hover:opacity-100"
-      onClick={() => remove(id)}
+      onClick={() => deleteMessage(id)}
     />
   );
 }

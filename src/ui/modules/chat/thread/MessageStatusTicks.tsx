@@ -4,7 +4,7 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { capitalize } from "@/ui/kit/text";
 
-/** How far one's own message has come. */
+/** Whether a message was sent, delivered or read. */
 export const MessageStatusTicks = ({ status }: { status: ChatMessageStatus }) => (
   <span
     role="img"

@@ -8,7 +8,7 @@ interface MessageTextProps {
   isOwn: boolean;
 }
 
-/** What somebody wrote, with the people he calls in bold. */
+/** The text of a message, with mentions in bold. */
 export const MessageText = ({ body, participants, isOwn }: MessageTextProps) => (
   <p
     className={cn(
@@ -21,7 +21,7 @@ export const MessageText = ({ body, participants, isOwn }: MessageTextProps) => 
         segment
       ) : (
         <strong
-          // biome-ignore lint/suspicious/noArrayIndexKey: a message's words don't move
+          // biome-ignore lint/suspicious/noArrayIndexKey: the segments keep their order
           key={index}
           className={cn(
             "rounded-[4px] px-1 font-semibold",

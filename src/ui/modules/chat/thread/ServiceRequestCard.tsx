@@ -10,7 +10,7 @@ interface ServiceRequestCardProps {
   serviceName: string;
 }
 
-/** A service that a client asks for, until somebody has made a task of it. */
+/** A service that a client has requested, with a button to create its task. */
 export function ServiceRequestCard({ message, serviceName }: ServiceRequestCardProps) {
   const [isCreating, setIsCreating] = useState(false);
   return (

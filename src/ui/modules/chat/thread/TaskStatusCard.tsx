@@ -9,7 +9,7 @@ import { useToday } from "@/ui/kit/useToday";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { displayId, headline } from "./taskTag";
 
-/** How a task stands, and the way to it. */
+/** The status of a tagged task, with a button that opens the task. */
 export function TaskStatusCard({ task }: { task: ChatTaskTag }) {
   const openView = useShellStore((store) => store.openView);
   const today = useToday();

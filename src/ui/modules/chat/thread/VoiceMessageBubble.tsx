@@ -12,34 +12,34 @@ interface VoiceMessageBubbleProps {
   isOwn: boolean;
 }
 
-/** A spoken note. It is read when somebody first listens to it, and falls silent when he goes elsewhere. */
+/** Plays a voice message. The audio is loaded on the first click, and stops when the user leaves the conversation. */
 export function VoiceMessageBubble({ attachment, isOwn }: VoiceMessageBubbleProps) {
   const { id, durationSeconds } = attachment;
   const [isPlaying, setIsPlaying] = useState(false);
   const audio = useRef<HTMLAudioElement>(null);
-  const isHere = useRef(true);
+  const isMounted = useRef(true);
   useEffect(() => {
-    isHere.current = true;
+    isMounted.current = true;
     return () => {
-      isHere.current = false;
+      isMounted.current = false;
       audio.current?.pause();
     };
   }, []);
 
-  async function read(): Promise<HTMLAudioElement> {
+  async function loadAudio(): Promise<HTMLAudioElement> {
     const { mimeType, base64Data } = await chatHttpSource.getAttachmentFile(id);
-    const read = new Audio(`data:${mimeType};base64,${base64Data}`);
-    // Not as soon as it shall: what can't be played never does.
-    read.onplaying = () => setIsPlaying(true);
-    // Also at its end.
-    read.onpause = () => setIsPlaying(false);
-    return read;
+    const loadedAudio = new Audio(`data:${mimeType};base64,${base64Data}`);
+    // The state changes only when the audio really plays, because it may be damaged.
+    loadedAudio.onplaying = () => setIsPlaying(true);
+    // Also called at the end of the audio.
+    loadedAudio.onpause = () => setIsPlaying(false);
+    return loadedAudio;
   }
-  const { save: toggle, isSaving: isReading } = useSaving(
+  const { save: toggle, isSaving: isLoading } = useSaving(
     async () => {
       if (isPlaying) return audio.current?.pause();
-      audio.current ??= await read();
-      if (isHere.current) await audio.current.play();
+      audio.current ??= await loadAudio();
+      if (isMounted.current) await audio.current.play();
     },
     { errorTitle: "Could not play voice message" },
   );
@@ -56,7 +56,7 @@ export function VoiceMessageBubble({ attachment, isOwn }: VoiceMessageBubbleProp
         type="button"
         title={action}
         aria-label={`${action} voice message`}
-        disabled={isReading}
+        disabled={isLoading}
         onClick={() => toggle()}
         className={cn(
           "grid size-7 shrink-0 place-items-center rounded-full disabled:opacity-50",

@@ -6,7 +6,7 @@ interface DayGroup {
   messages: ChatMessage[];
 }
 
-/** The messages under the day that each was written on. Their order stays. */
+/** Groups messages by the day on which they were sent. Keeps their order. */
 export function groupByDay(messages: readonly ChatMessage[]): DayGroup[] {
   const groups: DayGroup[] = [];
   for (const message of messages) {

@@ -9,8 +9,8 @@ test.each([
   ["Pending", null, "📋 Task pending"],
   ["Cancelled", "2027-01-04", "📋 Task pending"],
   ["Completed", "2027-01-04", "🚀 Task completed — awesome work!"],
-])("%s and due on %s, a task reads %j", (status, targetDate, words) => {
+])("a task with status %s and target date %s has the headline %j", (status, targetDate, expectedHeadline) => {
   const task = { status, targetDate } as ChatTaskTag;
-  expect(headline(task, "2027-01-05")).toBe(words);
-  expect(isOverdue(task, "2027-01-05")).toBe(words.includes("overdue"));
+  expect(headline(task, "2027-01-05")).toBe(expectedHeadline);
+  expect(isOverdue(task, "2027-01-05")).toBe(expectedHeadline.includes("overdue"));
 });

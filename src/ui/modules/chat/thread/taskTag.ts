@@ -6,6 +6,6 @@ export function headline(task: ChatTaskTag, today: string): string {
   return isOverdue(task, today) ? "⚠️ Task overdue" : "📋 Task pending";
 }
 
-/** "#TSK8F84B1". Here it has a character more than where tasks are listed. */
+/** "#TSK8F84B1". Task lists show one character less. */
 export const displayId = ({ id }: ChatTaskTag): string =>
   `#TSK${id.replaceAll("-", "").slice(0, 6).toUpperCase()}`;

@@ -1,0 +1,24 @@
+import { create } from "zustand";
+import type { RendererInput } from "@/contract/registry";
+
+/** The input with which a voice message is sent. */
+export interface VoiceMessageInput extends RendererInput<"chat.uploadAttachment"> {
+  durationSeconds: number;
+}
+
+export interface UnsentVoiceMessage {
+  /** The id of the user who recorded the message. Other users who sign in on this computer don't see it. */
+  speakerId?: string;
+  message: VoiceMessageInput;
+}
+
+/** Voice messages that couldn't be sent. Each stays until the user sends it again or discards it. */
+export const useUnsentVoiceStore = create<{ unsent: readonly UnsentVoiceMessage[] }>()(() => ({
+  unsent: [],
+}));
+
+export const addUnsentVoiceMessage = (voice: UnsentVoiceMessage): void =>
+  useUnsentVoiceStore.setState(({ unsent }) => ({ unsent: [...unsent, voice] }));
+
+export const removeUnsentVoiceMessage = (voice: UnsentVoiceMessage): void =>
+  useUnsentVoiceStore.setState(({ unsent }) => ({ unsent: unsent.filter((other) => other !== voice) }));
