@@ -1,6 +1,6 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { grantsIn } from "@/rules/team/overrides";
+import { listGrants } from "@/rules/team/permissionOverrides";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -59,7 +59,7 @@ test("a default role keeps its name, and one that somebody has can't go", async 
     (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
   const { id, permissions: before } = await roleOfStaff();
   const byColleague = { module: "reports", action: "view", scope: "own" } as const;
-  await owner.call("roles.update", { id, grants: [...grantsIn({ permissions: before }), byColleague] });
+  await owner.call("roles.update", { id, grants: [...listGrants({ permissions: before }), byColleague] });
   await button("Save Changes").click();
   await page.getByText("Role updated").waitFor();
   const { permissions } = await roleOfStaff();

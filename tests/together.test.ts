@@ -11,8 +11,8 @@ import {
 } from "@/contract/constants/settings";
 import type { OperationId } from "@/contract/registry";
 import { isSameValue } from "@/rules/changes/mergeChanges";
-import { grantsIn } from "@/rules/team/overrides";
-import { draftAfter, withDraft } from "@/rules/team/permissionDraft";
+import { applyDraft, updateDraft } from "@/rules/team/permissionDraft";
+import { listGrants } from "@/rules/team/permissionOverrides";
 import { filledBy as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
 import { grantsOf, filledBy as roleFilledBy } from "@/ui/modules/settings/roles/roleForm";
 import type { EditedValues } from "@/ui/records/mergeStoredChanges";
@@ -79,7 +79,7 @@ async function openPage(call: ApiCall) {
       let edited = { before: known, values };
       const save = async (stored: Values) => {
         const taken = mergeStoredChanges(edited, { ...edited.before, ...filledBy(stored) });
-        expect(taken.disputed).toEqual([]);
+        expect(taken.conflicts).toEqual([]);
         edited = taken.edited;
         await send(own, edited);
       };
@@ -256,7 +256,7 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
     "a role",
     {
       read: async (call) =>
-        roleFilledBy({ grants: grantsIn(among(await call("roles.list", {}), role)) }) as Values,
+        roleFilledBy({ grants: listGrants(among(await call("roles.list", {}), role)) }) as Values,
       filledBy: roleFilledBy,
       send: (call, { before, values }) =>
         call("roles.update", {
@@ -355,11 +355,11 @@ test("two people change one person's permissions at the same moment", async () =
     await pair((page, who) => {
       const own = [first, second][who];
       const others = known.filter(({ module }) => module !== own.module);
-      const draft = draftAfter({}, known, others.length < known.length ? others : [...known, own]);
+      const draft = updateDraft({}, known, others.length < known.length ? others : [...known, own]);
       return page.change(known, read, (call, stored) =>
         call("permissionOverrides.update", {
           id,
-          overrides: withDraft(stored, draft),
+          overrides: applyDraft(stored, draft),
           madeOf: { overrides: stored },
         }),
       );

@@ -7,10 +7,10 @@ import type { UnrestrictedFirm } from "@server/store/firm";
 import type { FirmLogEntry } from "@server/store/log";
 import type { RecordOf } from "@server/store/tables";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 import { parseMentions } from "@/rules/chat/parseMentions";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
-import { isOpen, OPEN } from "@/rules/tasks/isOpen";
+import { isOpen, OPEN_TASK_STATUSES } from "@/rules/tasks/isOpen";
 
 /** What happened to a record, as agents know it. */
 type Event = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
@@ -100,7 +100,7 @@ function dueDay(record: RecordOf<(typeof WATCHED)[DayEvent]>, since: string, tod
     return expiryStatus(record.expiryDate, today) === "Expiring soon" ? record.expiryDate : undefined;
   }
   const { targetDate: day } = record;
-  return day && day >= inIndia(since).day && day < today && isOpen(record) ? day : undefined;
+  return day && day >= toIndianTime(since).day && day < today && isOpen(record) ? day : undefined;
 }
 
 /** What an agent tells of a record once only, and not at all while its client is inactive. */
@@ -146,7 +146,7 @@ export function raiseByDate({ clock }: ServerContext, firm: UnrestrictedFirm): v
     const told = new Set(firm.list("agentFireLog", { agentRuleId: rule.id }).map(({ occasion }) => occasion));
     const records =
       triggerEvent === "task.overdue"
-        ? firm.list("tasks", { status: OPEN })
+        ? firm.list("tasks", { status: OPEN_TASK_STATUSES })
         : firm.list(WATCHED[triggerEvent]);
     for (const record of records) {
       const occasion = occasionOf(firm, rule, record, clock.today());

@@ -2,7 +2,7 @@ import { createClock } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { AGENT_MESSAGE_VARIABLES } from "@/contract/constants/agents";
-import { fillMessage } from "@/rules/agents/fillMessage";
+import { fillPlaceholders } from "@/rules/agents/fillPlaceholders";
 import { valuesFor } from "./placeholders";
 import { subjectOf } from "./subjects";
 
@@ -36,7 +36,7 @@ test("a message names what screens show of a task, and leaves nothing in braces"
   };
   const subject = subjectOf(firm, { module: "task" }, firing, "2027-01-05")!;
   const valueFor = valuesFor(firm, { firmName: "Rao & Co.", writerId: user.id, subject, firing });
-  const filled = (text: string) => fillMessage(text, (token) => valueFor(token, "{{task_name}}"));
+  const filled = (text: string) => fillPlaceholders(text, (token) => valueFor(token, "{{task_name}}"));
 
   expect(filled("{{recipient_name}}|{{client_name}}|{{primary_contact_name}}|{{created_by}}")).toBe(
     "{{task_name}}|Silk House|Meera Pillai|Asha Rao",

@@ -4,7 +4,7 @@ import type { UnrestrictedFirm } from "@server/store/firm";
 import type { Firing } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { AgentMessageToken } from "@/contract/constants/agents";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 import { findPeriod } from "@/rules/services/schedule";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { formatHrsMins, logDurationMinutes } from "@/rules/timesheet/loggedTime";
@@ -131,7 +131,7 @@ export function valuesFor(
     expense_date: () => expenses()?.days,
     total_expense: () => expenses()?.total,
     created_by: () => subject.creatorId && firm.nameOf("staff", subject.creatorId),
-    creation_date: () => inWords(inIndia(subject.createdAt).day),
+    creation_date: () => inWords(toIndianTime(subject.createdAt).day),
     start_date: startDate,
     task_start_date: startDate,
     due_date: dueDate,

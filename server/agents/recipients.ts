@@ -5,7 +5,7 @@ import { getSetting } from "@server/store/settings";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
 import type { StaffMember } from "@server/store/tables/team";
 import type { AgentRecipientRole } from "@/contract/constants/agents";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 import { isLatePeriod } from "@/rules/services/schedule";
 import type { Subject } from "./subjects";
 
@@ -16,7 +16,7 @@ interface Recipient {
 
 /** Whoever adds the task of a past period is promised that its people won't hear of it. */
 function isForTheRecord({ task }: Subject, triggerEvent: string): boolean {
-  const isPast = task?.periodKey !== undefined && isLatePeriod(task, inIndia(task.createdAt).day);
+  const isPast = task?.periodKey !== undefined && isLatePeriod(task, toIndianTime(task.createdAt).day);
   return isPast && ["task.created", "task.overdue"].includes(triggerEvent);
 }
 

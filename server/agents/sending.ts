@@ -8,7 +8,7 @@ import type { UnrestrictedFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
-import { fillMessage } from "@/rules/agents/fillMessage";
+import { fillPlaceholders } from "@/rules/agents/fillPlaceholders";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
 import { isModuleOff, isStillSo } from "./events";
 import { valuesFor } from "./placeholders";
@@ -131,7 +131,7 @@ async function fire(
     if (isEnded()) return false;
     // Whoever switches it off while it writes to many wants no further mail.
     if (!firm.get("agentRules", rule.id)?.since) break;
-    const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
+    const filled = (text: string) => fillPlaceholders(text, (token) => valueFor(token, name));
     const mail = { to: [address], subject: filled(title), text: filled(body) };
     const refusal = await post(context, firm, closed, writerOf(firm, rule), mail);
     // What follows from the day is tried again each morning, as long as it holds.

@@ -4,11 +4,11 @@ import type { InvoiceRecord, PaymentRecord } from "@server/store/tables/invoices
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
 import { roundToPaise } from "@/contract/rupees";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { formatRupees } from "./rupees";
 
 export const unallocatedAmount = ({ amount, allocations }: Pick<Payment, "amount" | "allocations">): number =>
-  roundToPaise(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
+  roundToPaise(amount - sumRupees(allocations.map(({ amountApplied }) => amountApplied)));
 
 export type ClientAndBillingOrg = Pick<Invoice, "clientId" | "billingOrgId">;
 
@@ -88,7 +88,7 @@ const listAutomaticAllocations = ({ unrestricted }: Firm, invoiceId: string) =>
     });
 
 export const amountPaidFromAdvances = (firm: Firm, invoiceId: string): number =>
-  sumOf(
+  sumRupees(
     listAutomaticAllocations(firm, invoiceId).map(
       ({ automaticAllocation }) => automaticAllocation.amountApplied,
     ),

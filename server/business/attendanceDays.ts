@@ -10,8 +10,8 @@ import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendanc
 import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { Shift } from "@/contract/constants/settings";
 import { effectiveShifts, minuteOfDay, resolveShift, runsPastMidnight } from "@/contract/shifts";
-import { inIndia } from "@/rules/calendar/indianTime";
-import { groupedBy } from "@/rules/groupedBy";
+import { toIndianTime } from "@/rules/calendar/indianTime";
+import { groupBy } from "@/rules/groupBy";
 
 const DAY_MINUTES = 24 * 60;
 const MAX_ATTENDANCE_DAYS = 366;
@@ -26,7 +26,7 @@ export const memberShift = (firm: Firm, { employee }: StaffMember): Shift | unde
 
 /** Whether a punch-in came after the shift's grace period. For a night shift, the punch-in may be after midnight. */
 export function isLate(clockIn: string, { startTime, graceMinutes }: Shift): boolean {
-  const minutesSinceStart = minuteOfDay(inIndia(clockIn).time) - minuteOfDay(startTime);
+  const minutesSinceStart = minuteOfDay(toIndianTime(clockIn).time) - minuteOfDay(startTime);
   const minutesLate =
     ((minutesSinceStart + MAX_EARLY_MINUTES + DAY_MINUTES) % DAY_MINUTES) - MAX_EARLY_MINUTES;
   return minutesLate > graceMinutes;
@@ -46,7 +46,7 @@ const isLateForShift = (shift: Shift | undefined, clockIn: string | null) =>
  * started on `date`.
  */
 export function isPunchInNextMorning(clockIn: string, date: string, shift: Shift): boolean {
-  const { day, time } = inIndia(clockIn);
+  const { day, time } = toIndianTime(clockIn);
   return (
     day === date &&
     runsPastMidnight(shift) &&
@@ -143,7 +143,7 @@ export function buildAttendanceRows(
   }
   const holidays = new Set(getSetting(firm, "holidays").map(({ date }) => date));
   const weeklyOffsOn = createWeeklyOffFinder(firm);
-  const departures = groupedBy(
+  const departures = groupBy(
     firm.unrestricted.getStaffDepartures(members.map(({ id }) => id)),
     ({ userId }) => userId,
   );

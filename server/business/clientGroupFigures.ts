@@ -1,6 +1,6 @@
 import type { Invoice } from "@/contract/invoices";
 import type { Task } from "@/contract/tasks";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { isOpen } from "@/rules/tasks/isOpen";
 
 /** Totals of the tasks and invoices of all clients in a group. */
@@ -16,7 +16,7 @@ export function clientGroupFigures(
   return {
     openTasks: open.length,
     overdueTasks: open.filter(({ targetDate, startDate }) => (targetDate || startDate) < today).length,
-    outstandingAmount: sumOf(unpaid.map(({ balance }) => balance)),
+    outstandingAmount: sumRupees(unpaid.map(({ balance }) => balance)),
     unpaidInvoiceCount: unpaid.length,
   };
 }

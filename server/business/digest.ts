@@ -2,14 +2,16 @@ import type { ServerContext } from "@server/api/defineHandlers";
 import { canSignIn } from "@server/api/rights";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { OPEN } from "@/rules/tasks/isOpen";
+import { OPEN_TASK_STATUSES } from "@/rules/tasks/isOpen";
 import { postKavloNotice } from "./messages";
 import { taskMemberIds } from "./tasks";
 
 /** Sends each staff member a chat message with the tasks that are due today. */
 export function sendTaskDigests(context: ServerContext, firm: UnrestrictedFirm): void {
   const today = context.clock.today();
-  const dueTasks = firm.list("tasks", { status: OPEN }).filter(({ targetDate }) => targetDate === today);
+  const dueTasks = firm
+    .list("tasks", { status: OPEN_TASK_STATUSES })
+    .filter(({ targetDate }) => targetDate === today);
   for (const { id } of firm.list("staff").filter(canSignIn)) {
     const memberTasks = dueTasks.filter((task) => taskMemberIds(task).has(id));
     if (memberTasks.length > 0) sendTaskDigest(context, firm, id, memberTasks);

@@ -1,6 +1,6 @@
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { formatRupees } from "./rupees";
 
 const MAX_LISTED_EXPENSES = 3;
@@ -18,7 +18,9 @@ export function checkExpensesPaidBack(firm: Firm, taskIds: ReadonlySet<string>):
     unpaidAmounts.set(recipient, [...(unpaidAmounts.get(recipient) ?? []), amount]);
   }
   if (unpaidAmounts.size === 0) return;
-  const listedAmounts = [...unpaidAmounts].map(([to, amounts]) => `${formatRupees(sumOf(amounts))} to ${to}`);
+  const listedAmounts = [...unpaidAmounts].map(
+    ([to, amounts]) => `${formatRupees(sumRupees(amounts))} to ${to}`,
+  );
   const others =
     listedAmounts.length > MAX_LISTED_EXPENSES
       ? ` and ${listedAmounts.length - MAX_LISTED_EXPENSES} more`

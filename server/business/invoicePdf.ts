@@ -2,8 +2,8 @@ import { formatDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Invoice, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
 import { roundToPaise } from "@/contract/rupees";
-import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
-import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
+import { halfTax, halfTaxRate, totalInWords } from "@/rules/invoices/money";
+import { getPlaceOfSupply } from "@/rules/invoices/placeOfSupply";
 import { partiesOnDocument } from "./invoiceParties";
 import { drawPdf, type PdfContent, toPrintableImage } from "./pdf";
 
@@ -98,7 +98,7 @@ export async function drawInvoicePdf(
 }
 
 function clientBlock(client: InvoiceParties["client"], label: string): PdfContent {
-  const placeOfSupply = placeOfSupplyOf(client);
+  const placeOfSupply = getPlaceOfSupply(client);
   return {
     stack: [
       caption(`${label} To`),
@@ -153,7 +153,7 @@ function lineItemsTable(lines: readonly InvoiceLineItem[]): PdfContent {
   const rows = lines.map((line) => {
     const { description, hsnSac, quantity, price, amount, total, taxRatePercent = 0 } = line;
     const half = taxRatePercent
-      ? `${formatMoney(halfTaxOf(roundToPaise(total - amount)))}\n(${taxRatePercent / 2}%)`
+      ? `${formatMoney(halfTax(roundToPaise(total - amount)))}\n(${taxRatePercent / 2}%)`
       : "—";
     return [
       description,
@@ -203,8 +203,8 @@ function paymentSummaryTable({
   amountPaid,
   balance,
 }: Invoice): PdfContent {
-  const halfRate = halfRateOf(lineItems);
-  const half = (tax: string) => [halfRate ? `${tax} (${halfRate}%)` : tax, formatMoney(halfTaxOf(taxTotal))];
+  const halfRate = halfTaxRate(lineItems);
+  const half = (tax: string) => [halfRate ? `${tax} (${halfRate}%)` : tax, formatMoney(halfTax(taxTotal))];
   const rows = [
     ["Sub Total", formatMoney(subTotal)],
     ...(taxTotal > 0 ? [half("SGST"), half("CGST")] : [["Tax Total", formatMoney(0)]]),

@@ -9,7 +9,7 @@ import { v7 as growingId } from "uuid";
 import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { INVALID_AMOUNT_MESSAGE, isValidAmount, roundToPaise } from "@/contract/rupees";
-import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
+import { documentTotals, lineAmounts, sumRupees } from "@/rules/invoices/money";
 import {
   type ClientAndBillingOrg,
   listAdvances,
@@ -75,7 +75,9 @@ export function createInvoiceDescriber(
   const billingOrgNames = firm.namesById("billingOrgs");
   const findBankAccount = createBankAccountFinder(firm);
   return (document) => {
-    const amountPaid = sumOf(payableDocumentIds(document).flatMap((id) => amountsByInvoice.get(id) ?? []));
+    const amountPaid = sumRupees(
+      payableDocumentIds(document).flatMap((id) => amountsByInvoice.get(id) ?? []),
+    );
     return toInvoice(
       document,
       converted.has(document.id) ? "converted" : invoiceStatus(document, amountPaid, today),
@@ -135,12 +137,12 @@ export function buildLineItems(
     one.taskId === other.taskId && one.serviceId === other.serviceId && one.description === other.description;
   const reusedIds = newLines.map((line) => reuseId([...unmatchedLines].find((known) => isSame(known, line))));
   const lineItems = newLines.map((line, sortOrder) => {
-    const { amount, total } = amountsOf(line);
+    const { amount, total } = lineAmounts(line);
     const id = reusedIds[sortOrder] ?? reuseId(previousLines[sortOrder]) ?? randomUUID();
     return { ...line, id, amount, total, sortOrder };
   });
   const taskIds = [...new Set(newLines.flatMap(({ taskId }) => taskId ?? []))];
-  return { lineItems, taskIds, ...totalsOf(newLines) };
+  return { lineItems, taskIds, ...documentTotals(newLines) };
 }
 
 /**
@@ -152,7 +154,7 @@ export function checkLineItems(
   lines: readonly LineItemFields[],
   before: readonly LineItemFields[] = [],
 ): void {
-  if (!isValidAmount(totalsOf(lines).totalPayable)) refuseField("lineItems", INVALID_AMOUNT_MESSAGE);
+  if (!isValidAmount(documentTotals(lines).totalPayable)) refuseField("lineItems", INVALID_AMOUNT_MESSAGE);
   const acceptedIds = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
   for (const { serviceId, taskId } of lines) {
     if (serviceId && !acceptedIds.has(serviceId)) firm.getOrThrow("services", serviceId);
@@ -288,11 +290,11 @@ export function revertToDraft(firm: Firm, id: string, sentAt: string, clock: Clo
 export function previewIssuedInvoice(firm: Firm, document: InvoiceRecord, today: string): Invoice {
   const invoice = describeInvoice(firm, document, today);
   if (document.sentAt || document.documentType !== "invoice") return invoice;
-  const advance = sumOf(listAdvances(firm, invoice).map(unallocatedAmount));
+  const advance = sumRupees(listAdvances(firm, invoice).map(unallocatedAmount));
   const earlierInvoices = listUnpaidInvoices(firm, invoice, today).filter(
     (other) => compareByDueDate(other, invoice) < 0,
   );
-  const remainingAdvance = roundToPaise(advance - sumOf(earlierInvoices.map(({ balance }) => balance)));
+  const remainingAdvance = roundToPaise(advance - sumRupees(earlierInvoices.map(({ balance }) => balance)));
   const amountFromAdvances = Math.max(0, Math.min(invoice.balance, remainingAdvance));
   return {
     ...invoice,

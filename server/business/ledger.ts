@@ -1,7 +1,7 @@
 import type { LedgerEntry } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 
 type BilledInvoice = Pick<
   Invoice,
@@ -63,7 +63,8 @@ const receiptLine = ({
   sourceId: id,
 });
 
-const balanceAfter = (balance: number, { debit, credit }: StatementLine) => sumOf([balance, debit, -credit]);
+const balanceAfter = (balance: number, { debit, credit }: StatementLine) =>
+  sumRupees([balance, debit, -credit]);
 
 /** A client's statement for one financial year: the opening balance, then invoices and receipts by date. */
 export function buildLedger(

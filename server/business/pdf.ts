@@ -3,7 +3,7 @@ import { Worker } from "node:worker_threads";
 import { FairQueue } from "@server/api/fairQueue";
 import { Refusal, refuseField } from "@server/store/refusal";
 import { PDF_TIME_LIMIT_MS } from "@/contract/timeLimit";
-import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
+import { imageSizeError, readImageInfo } from "@/rules/files/images";
 
 /**
  * Page content in the format of the library pdfmake. The fonts are "Sans" and "Serif"; other scripts get their own font
@@ -74,8 +74,8 @@ async function drawInWorker(document: PdfDocument): Promise<Buffer> {
 /** A data URL for the `image` of a document. Undefined if the picture can't be printed. */
 export function toPrintableImage(base64Data: string): string | undefined {
   const file = Buffer.from(base64Data, "base64");
-  const picture = pictureIn(file);
-  if (!picture || tooManyPixels(picture)) return undefined;
+  const picture = readImageInfo(file);
+  if (!picture || imageSizeError(picture)) return undefined;
   const isPrinted = picture.kind === "jpeg" || (picture.kind === "png" && !isGarbledByPdfmake(file));
   return isPrinted ? `data:image/${picture.kind};base64,${base64Data}` : undefined;
 }
@@ -95,8 +95,8 @@ export async function checkPrintable(
   base64Data: string,
   queuePlace: QueuePlace,
 ): Promise<void> {
-  const picture = pictureIn(Buffer.from(base64Data, "base64"));
-  const sizeError = picture && tooManyPixels(picture);
+  const picture = readImageInfo(Buffer.from(base64Data, "base64"));
+  const sizeError = picture && imageSizeError(picture);
   if (sizeError) refuseField(field, sizeError);
   const image = toPrintableImage(base64Data);
   // The test document contains only this picture, so any error comes from the picture.

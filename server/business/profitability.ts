@@ -3,8 +3,8 @@ import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { StaffFilter } from "@server/store/visibility";
 import { roundToPaise } from "@/contract/rupees";
-import { groupedBy } from "@/rules/groupedBy";
-import { inProportion, sumOf } from "@/rules/invoices/money";
+import { groupBy } from "@/rules/groupBy";
+import { splitInProportion, sumRupees } from "@/rules/invoices/money";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import { describeInvoices } from "./invoices";
 import { listInvoiceLines, listIssuedInvoices } from "./salesAnalytics";
@@ -70,7 +70,7 @@ function findBillingLines({ unrestricted }: Firm, taskIds: ReadonlySet<string>, 
   const invoices = unrestricted.list("invoices", { taskIds, documentType: "invoice" }).reverse();
   const issued = describeInvoices(unrestricted, invoices, today).filter(({ status }) => status !== "draft");
   const earliestFirst = issued.sort((one, other) => one.issueDate.localeCompare(other.issueDate));
-  return groupedBy(
+  return groupBy(
     listInvoiceLines(earliestFirst).filter(({ taskId = "" }) => taskIds.has(taskId)),
     ({ taskId }) => taskId,
   );
@@ -101,15 +101,15 @@ export function listProfitEntries(
   const linesByTask = findBillingLines(firm, id, clock.today());
 
   const taskId = new Set(billedLines.flatMap((line) => line.taskId ?? []));
-  const costsByTask = groupedBy(
+  const costsByTask = groupBy(
     calculateCosts(unrestricted.list("timesheet", { taskId }), unrestricted.list("taskExpenses", { taskId })),
     (cost) => cost.taskId,
   );
   const costByLine = new Map(
     [...taskId].flatMap((task) => {
       const lines = linesByTask.get(task) ?? [];
-      const cost = sumOf((costsByTask.get(task) ?? []).map(({ amount }) => amount));
-      const lineCosts = inProportion(
+      const cost = sumRupees((costsByTask.get(task) ?? []).map(({ amount }) => amount));
+      const lineCosts = splitInProportion(
         cost,
         lines.map(({ amount }) => amount),
       );

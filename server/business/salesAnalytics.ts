@@ -1,7 +1,7 @@
 import type { Firm } from "@server/store/firm";
 import { mapInSlices } from "@server/store/mapInSlices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { createInvoiceDescriber, describeInvoices } from "./invoices";
 
 /** Issued tax invoices that are dated from one day to another, both included. */
@@ -23,7 +23,7 @@ export async function outstandingAmount(firm: Firm, today: string, billingOrgId?
   await Promise.all([firm.preload("invoices"), firm.preload("payments")]);
   const documents = firm.list("invoices", { documentType: "invoice", billingOrgId });
   const invoices = await mapInSlices(documents, createInvoiceDescriber(firm, documents, today));
-  return sumOf(invoices.flatMap(({ status, balance }) => (status === "draft" ? [] : balance)));
+  return sumRupees(invoices.flatMap(({ status, balance }) => (status === "draft" ? [] : balance)));
 }
 
 /** Rounded to one decimal. Returns 0 if `whole` is 0. */
@@ -40,7 +40,7 @@ export const compareByRevenue = (one: { revenue: number }, other: { revenue: num
   other.revenue - one.revenue;
 
 export const revenueBeforeTax = (lines: readonly Pick<InvoiceLineItem, "amount">[]): number =>
-  sumOf(lines.map(({ amount }) => amount));
+  sumRupees(lines.map(({ amount }) => amount));
 
 /** Returns a function that gives the name and the first assignee of a billed task. */
 export function createBilledTaskFinder(firm: Firm, lines: readonly BilledLine[]) {

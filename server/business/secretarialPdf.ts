@@ -1,7 +1,7 @@
 import type { Input } from "@/contract/registry";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
-import { pictureIn } from "@/rules/files/pictures";
+import { readImageInfo } from "@/rules/files/images";
 import { lastSaid } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
 import { checkPrintable, drawPdf, type PdfContent, type QueuePlace } from "./pdf";
@@ -117,7 +117,7 @@ async function letterheadPicture(
 ): Promise<PdfContent> {
   const base64Data = image.slice(image.indexOf(",") + 1);
   await checkPrintable(field, base64Data, queuePlace);
-  const { width, height } = pictureIn(Buffer.from(base64Data, "base64")) ?? { width: 1, height: 1 };
+  const { width, height } = readImageInfo(Buffer.from(base64Data, "base64")) ?? { width: 1, height: 1 };
   const aspect = height / width;
   const box = typeof place === "number" ? fullWidthBox(place / POINTS_PER_MM, aspect) : place;
   const { x, y, w, h } = fitBox(box, aspect);

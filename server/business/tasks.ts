@@ -10,8 +10,8 @@ import type { TaskStatus } from "@/contract/constants/tasks";
 import type { ScheduleOverride } from "@/contract/services";
 import {
   findPeriod,
-  periodOf,
   periodsToDoThisMonth,
+  periodTaskKey,
   type Recurrence,
   type SchedulePeriod,
 } from "@/rules/services/schedule";
@@ -202,7 +202,7 @@ export function addPeriodTask(
 }
 
 const findPeriodsWithTask = ({ unrestricted }: Firm, clientId: string): ReadonlySet<string> =>
-  new Set(unrestricted.list("tasks", { clientId }).map(periodOf));
+  new Set(unrestricted.list("tasks", { clientId }).map(periodTaskKey));
 
 /** Adds the tasks that a client's services need this month, except for periods in `periodsWithTask`. */
 export function addTasksDueThisMonth(
@@ -228,7 +228,7 @@ export function addTasksDueThisMonth(
     });
   return firm.runInTransaction(() =>
     duePeriods
-      .filter((work) => !periodsWithTask.has(periodOf(work)))
+      .filter((work) => !periodsWithTask.has(periodTaskKey(work)))
       .map((work) => addPeriodTask(firm, work)),
   );
 }

@@ -3,7 +3,7 @@ import { canSeeRecord } from "@server/api/recordAccess";
 import { startOfDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RunningTimer, TimesheetRecord } from "@server/store/tables/timesheet";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 
 const MINUTE_MS = 60_000;
 
@@ -20,9 +20,9 @@ export function splitTimeByDay(
   const end = start + minutes * MINUTE_MS;
   const entries = [];
   while (start < end) {
-    const { day: date, time: startTime } = inIndia(new Date(start).toISOString());
+    const { day: date, time: startTime } = toIndianTime(new Date(start).toISOString());
     const midnight = Date.parse(startOfDay(date, 1));
-    const endTime = end < midnight ? inIndia(new Date(end).toISOString()).time : "23:59";
+    const endTime = end < midnight ? toIndianTime(new Date(end).toISOString()).time : "23:59";
     if (startTime < endTime) entries.push({ date, startTime, endTime });
     start = midnight;
   }
@@ -58,7 +58,7 @@ export function stopTimer(
   const { userId, startedAt } = timer;
   const { clientId, name } = firm.getOrThrow("tasks", taskId);
   const taskFields = { userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
-  const days = [inIndia(startedAt).day, inIndia(now).day] as const;
+  const days = [toIndianTime(startedAt).day, toIndianTime(now).day] as const;
   const logged = firm.unrestricted.list("timesheet", { userId }, days);
   return firm.runInTransaction(() => {
     firm.unrestricted.deletePermanently("timers", timer.id);

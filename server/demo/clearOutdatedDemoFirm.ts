@@ -3,7 +3,7 @@ import { type FolderSettings, openDataFolder } from "@server/store/dataFolder";
 import { hasUserChangesSince } from "@server/store/log";
 import type { TableName } from "@server/store/tables";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 import { OWNER } from "./staff";
 
 /**
@@ -36,7 +36,7 @@ export function clearOutdatedDemoFirm(settings: FolderSettings, clock: Clock): s
     const firm = owner && store.server.get("firms", owner.firmId);
     if (!firm) return undefined;
     const { id, registeredAt } = firm;
-    const { day: creationDay } = inIndia(registeredAt);
+    const { day: creationDay } = toIndianTime(registeredAt);
     if (creationDay === clock.today()) return undefined;
     const messages = store.firm(id, { id: null, now: clock.now }).list("messages");
     const isChanged =

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { type Business, clientBusinesses } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
 import { dueDayInRegister } from "./registerEntries";
@@ -110,7 +110,7 @@ export function fillEnrollments({ records, dayFromToday }: DemoFirm): void {
     // In an existing demo firm, a user may have deleted a client or a service.
     if (client?.status !== "Active") continue;
     // The client's previous accountants still file what is due in the month in which the client joins.
-    const firstOwnMonth = monthFrom(client.createdAt, 1);
+    const firstOwnMonth = shiftMonth(client.createdAt, 1);
     for (const name of listServiceNames(business)) {
       const serviceId = services.get(name);
       if (!serviceId) continue;

@@ -18,8 +18,8 @@ import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { PaymentMethod } from "@/contract/constants/payments";
 import { roundToPaise } from "@/contract/rupees";
-import { monthFrom } from "@/rules/calendar/months";
-import { groupedBy } from "@/rules/groupedBy";
+import { shiftMonth } from "@/rules/calendar/months";
+import { groupBy } from "@/rules/groupBy";
 import { clientBusinesses } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
 import { isAuditedElsewhere, RETAINER_SERVICE } from "./enrollments";
@@ -65,7 +65,7 @@ export function fillInvoices(demo: DemoFirm): void {
   const services = new Map(records.list("services").map((service) => [service.id, service]));
   const clients = records.list("clients").filter(({ status }) => status === "Active");
   const getFee = createFeeLookup(records);
-  const unbilledTasks = groupedBy(
+  const unbilledTasks = groupBy(
     records
       .list("tasks", { status: "Completed" })
       .toSorted((one, other) => one.updatedAt.localeCompare(other.updatedAt)),
@@ -328,7 +328,7 @@ function addRetainerTemplates(
         clientId,
         frequency: "monthly",
         lineItemsTemplate: [{ serviceId, description, hsnSac, quantity: 1, price, taxRatePercent }],
-        nextRunDate: `${monthFrom(activeFrom, 1)}-01`,
+        nextRunDate: `${shiftMonth(activeFrom, 1)}-01`,
         dayOfMonth: 1,
         active: true,
       },

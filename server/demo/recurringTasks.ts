@@ -5,9 +5,9 @@ import type { TaskRecord } from "@server/store/tables/tasks";
 import type { Client } from "@/contract/clients";
 import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { daysBetween } from "@/rules/secretarial/common/dates";
-import { generateSchedule, isBeforeStart } from "@/rules/services/schedule";
+import { generateSchedule, isBeforeEnrollment } from "@/rules/services/schedule";
 import type { DemoFirm } from "./demoFirm";
 import { timestampOnDay, toWorkingDay } from "./holidays";
 import { LATE_TASKS } from "./lateTasks";
@@ -55,7 +55,7 @@ function createFilingFields(
 export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient[], add: AddDemoTask): void {
   const { records, dayFromToday, getStaffMember } = demo;
   const today = dayFromToday(0);
-  const lastMonth = monthFrom(today, Number(today.slice(8)) < NEXT_MONTH_SINCE ? 0 : 1);
+  const lastMonth = shiftMonth(today, Number(today.slice(8)) < NEXT_MONTH_SINCE ? 0 : 1);
   // What was due in the first months belongs to the financial year before.
   const firstYear = financialYearOf(dayFromToday(-TASK_HISTORY_DAYS)) - 1;
   const years = Array.from(
@@ -97,7 +97,7 @@ export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient
       const ownDays = new Map(service.schedule?.map((own) => [own.periodKey, own]));
       const periods = years
         .flatMap((year) => generateSchedule(terms, year, ownDays))
-        .filter((period) => !isBeforeStart(enrollment.activeFrom, period))
+        .filter((period) => !isBeforeEnrollment(enrollment.activeFrom, period))
         .filter(({ startDate }) => startDate.slice(0, 7) <= lastMonth);
       const isLate = LATE_TASKS[business.name]?.service === service.name;
       const late = isLate && periods.findLast(({ targetDate }) => targetDate && targetDate < today);
@@ -115,7 +115,7 @@ export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient
           filingDateInRegister(business.name, service.name, lastDay.slice(0, 4)) ??
           [soonest, toWorkingDay(dayAfter(lastDay, -early), -1)].sort()[1];
         const isFiled = !SERVICES_WITHOUT_FILING.has(service.name);
-        const made = toWorkingDay(`${monthFrom(startDate, -1)}-${NEXT_MONTH_SINCE - 1}`, -1);
+        const made = toWorkingDay(`${shiftMonth(startDate, -1)}-${NEXT_MONTH_SINCE - 1}`, -1);
         add(
           {
             clientId: client.id,

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { dueDayOf } from "@/rules/services/schedule";
+import { dueDateOf } from "@/rules/services/schedule";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import type { DemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
@@ -42,7 +42,7 @@ export function fillTimesheet({ records, dayFromToday, timestampAt }: DemoFirm):
     );
   const left = new Map(
     begun.map((task) => {
-      const isLate = task.status !== "Completed" && dueDayOf(task)! < dayFromToday(0);
+      const isLate = task.status !== "Completed" && dueDateOf(task)! < dayFromToday(0);
       return [task.id, priceOf(task) * (isLate ? OF_FEE_WHEN_LATE : 1)];
     }),
   );

@@ -18,7 +18,7 @@ import { Refusal } from "@server/store/refusal";
 import { getSetting } from "@server/store/settings";
 import type { AttendanceDay } from "@server/store/tables/attendance";
 import type { attendanceOperations } from "@/contract/attendance";
-import { punchedDay } from "@/rules/attendance/punches";
+import { dayOfNextPunch } from "@/rules/attendance/punches";
 
 const HOUR_MS = 60 * 60 * 1000;
 
@@ -50,7 +50,11 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     run: ({ firm, caller, clock }, place) => {
       const today = clock.attendanceDay();
       const yesterday = findAttendanceDay(firm, caller.id, dayAfter(today, -1));
-      const day = punchedDay(findAttendanceDay(firm, caller.id, today), yesterday, Date.parse(clock.now()));
+      const day = dayOfNextPunch(
+        findAttendanceDay(firm, caller.id, today),
+        yesterday,
+        Date.parse(clock.now()),
+      );
       if (!day?.clockIn) throw new Refusal("conflict", "You haven't punched in yet.");
       if (day.clockOut) throw new Refusal("conflict", "You have already punched out today.");
       const punch = {

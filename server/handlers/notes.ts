@@ -1,6 +1,6 @@
 import { defineHandlers } from "@server/api/defineHandlers";
 import type { noteOperations } from "@/contract/notes";
-import { bothWritten } from "@/rules/notes/noteBlocks";
+import { mergeNoteBlocks } from "@/rules/notes/noteBlocks";
 
 export const notes = defineHandlers<typeof noteOperations>({
   "notes.get": {
@@ -11,7 +11,7 @@ export const notes = defineHandlers<typeof noteOperations>({
     right: "member",
     run: ({ firm, caller, live }, { blocks: written, madeOf }) => {
       const stored = firm.get("notes", caller.id)?.blocks ?? [];
-      const blocks = madeOf ? bothWritten(madeOf.blocks, written, stored) : written;
+      const blocks = madeOf ? mergeNoteBlocks(madeOf.blocks, written, stored) : written;
       firm.unrestricted.write("notes", { id: caller.id, blocks });
       live.sendEvent(caller.id, { type: "data.changed", resource: "notes" });
       return { blocks };

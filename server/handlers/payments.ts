@@ -19,7 +19,7 @@ import type { PaymentRecord } from "@server/store/tables/invoices";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
 import { roundToPaise } from "@/contract/rupees";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 
 const described = memoize(
   (
@@ -123,7 +123,7 @@ export const payments = defineHandlers<typeof paymentOperations>({
           refuseField("paymentDate", "This day is still to come. Enter the day on which the money came in.");
         checkBankAccount(firm, fields);
         const allocations = applied(given);
-        if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
+        if (sumRupees(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
           refuseField(
             "allocations",
             `More is applied to invoices than the ${formatRupees(amount)} that were received.`,

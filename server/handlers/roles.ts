@@ -6,7 +6,7 @@ import { checkEditConflict } from "@server/store/editConflicts";
 import { Refusal } from "@server/store/refusal";
 import type { RoleRecord } from "@server/store/tables/team";
 import { type Role, type roleOperations, updateRoleInputSchema } from "@/contract/roles";
-import { grantsIn } from "@/rules/team/overrides";
+import { listGrants } from "@/rules/team/permissionOverrides";
 
 function describe({ grants, ...role }: RoleRecord): Role {
   const permissions: Role["permissions"] = {};
@@ -43,7 +43,7 @@ export const roles = defineHandlers<typeof roleOperations>({
     run: (request, { id, name, description, grants, madeOf }) => {
       const { firm } = request;
       const stored = firm.getOrThrow("roles", id);
-      checkEditConflict(updateRoleInputSchema, madeOf, { ...stored, grants: grantsIn(describe(stored)) });
+      checkEditConflict(updateRoleInputSchema, madeOf, { ...stored, grants: listGrants(describe(stored)) });
       if (stored.isSystem && name !== undefined && name !== stored.name) {
         throw new Refusal("conflict", "Default roles can't be renamed.");
       }

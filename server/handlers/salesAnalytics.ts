@@ -12,8 +12,8 @@ import {
 } from "@server/business/salesAnalytics";
 import { roundToPaise } from "@/contract/rupees";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
-import { groupedBy } from "@/rules/groupedBy";
-import { sumOf } from "@/rules/invoices/money";
+import { groupBy } from "@/rules/groupBy";
+import { sumRupees } from "@/rules/invoices/money";
 
 const monthOf = (day: string) => day.slice(0, 7);
 /** "2026-04" to "2027-03" */
@@ -27,7 +27,7 @@ function breakdown(
   names: ReadonlyMap<string, string>,
   nobodys: string,
 ): SalesRevenueBreakdownRow[] {
-  return [...groupedBy(lines, (line) => idOf(line) ?? null)]
+  return [...groupBy(lines, (line) => idOf(line) ?? null)]
     .map(([id, group]) => ({ id, label: names.get(id ?? "") ?? nobodys, revenue: revenueBeforeTax(group) }))
     .sort(compareByRevenue);
 }
@@ -39,7 +39,7 @@ const profitOf = (revenue: number, cost: number) => {
 
 /** What some of the work came to, by whatever it is grouped. */
 const profitIn = (yields: readonly ProfitEntry[]) =>
-  profitOf(sumOf(yields.map(({ revenue }) => revenue)), sumOf(yields.map(({ cost }) => cost)));
+  profitOf(sumRupees(yields.map(({ revenue }) => revenue)), sumRupees(yields.map(({ cost }) => cost)));
 
 export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
   "salesAnalytics.dashboard": {
@@ -49,18 +49,19 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
       const [from, to] = [`${fy}-04-01`, `${fy + 1}-03-31`];
       const invoices = listIssuedInvoices(firm, from, to, clock.today(), billingOrgId);
       const receipts = firm.list("payments", { billingOrgId, paymentDate: [from, to] });
-      const billedIn = groupedBy(invoices, ({ issueDate }) => monthOf(issueDate));
-      const receivedIn = groupedBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
+      const billedIn = groupBy(invoices, ({ issueDate }) => monthOf(issueDate));
+      const receivedIn = groupBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
       const monthlyTrend = monthsOf(fy).map((month) => {
         const issued = billedIn.get(month) ?? [];
         return {
           month,
-          billed: sumOf(issued.map(({ totalPayable }) => totalPayable)),
-          collected: sumOf((receivedIn.get(month) ?? []).map(({ amount }) => amount)),
-          outstanding: sumOf(issued.map(({ balance }) => balance)),
+          billed: sumRupees(issued.map(({ totalPayable }) => totalPayable)),
+          collected: sumRupees((receivedIn.get(month) ?? []).map(({ amount }) => amount)),
+          outstanding: sumRupees(issued.map(({ balance }) => balance)),
         };
       });
-      const totalOf = (figure: "billed" | "collected") => sumOf(monthlyTrend.map((month) => month[figure]));
+      const totalOf = (figure: "billed" | "collected") =>
+        sumRupees(monthlyTrend.map((month) => month[figure]));
       const totalBilled = totalOf("billed");
       const lines = listInvoiceLines(invoices);
       const taskOf = createBilledTaskFinder(firm, lines);
@@ -102,7 +103,7 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
       const [clients, staff] = [firm.namesById("clients"), firm.namesById("staff")];
       const { revenue, cost, profit, marginPercent } = profitIn(yields);
       const work = yields.filter(({ memberId }) => memberId !== undefined);
-      const byTask = groupedBy(
+      const byTask = groupBy(
         work.filter(({ taskId }) => taskId),
         ({ taskId = "" }) => taskId,
       );
@@ -111,10 +112,10 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
         from,
         to,
         statCards: { totalRevenue: revenue, totalCost: cost, totalProfit: profit, marginPercent },
-        byClient: [...groupedBy(yields, ({ clientId }) => clientId)]
+        byClient: [...groupBy(yields, ({ clientId }) => clientId)]
           .map(([id, all]) => ({ id, label: clients.get(id) ?? "", ...profitIn(all) }))
           .sort(compareByRevenue),
-        byTeamMember: [...groupedBy(work, ({ memberId = null }) => memberId)]
+        byTeamMember: [...groupBy(work, ({ memberId = null }) => memberId)]
           .map(([id, all]) => ({ id, label: staff.get(id ?? "") ?? "Unassigned", ...profitIn(all) }))
           .sort(compareByRevenue),
         tasks: [...byTask]

@@ -11,8 +11,13 @@ import {
   type serviceOperations,
   updateServiceInputSchema,
 } from "@/contract/services";
-import { DAY_NAMES, generateSchedule, periodDays, type SchedulePeriod } from "@/rules/services/schedule";
-import { taxPercentIn } from "@/rules/services/taxRate";
+import {
+  generateSchedule,
+  PERIOD_DAY_FIELDS,
+  type SchedulePeriod,
+  toScheduleOverride,
+} from "@/rules/services/schedule";
+import { parseTaxPercent } from "@/rules/services/taxRate";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 
@@ -23,7 +28,7 @@ function withTaxPercent<F extends Partial<Pick<NewService, "taxRate">> & { taxRa
   fields: F,
 ): F {
   if (fields.taxRate === undefined || fields.taxRatePercent !== undefined) return fields;
-  return { ...fields, taxRatePercent: taxPercentIn(fields.taxRate) ?? null };
+  return { ...fields, taxRatePercent: parseTaxPercent(fields.taxRate) ?? null };
 }
 
 /** The editor promises that the note will stand in the log. */
@@ -60,7 +65,7 @@ const periodsOf = (service: Service, overrides: readonly ScheduleOverride[], tod
 function settle(service: Service, overrides: readonly ScheduleOverride[], today: string) {
   const periods = periodsOf(service, overrides, today);
   // 0 is no day. That some period has none must be said once the service has one.
-  const agreed = DAY_NAMES.map((name) => {
+  const agreed = PERIOD_DAY_FIELDS.map((name) => {
     const days = periods.map((period) => period[name] ?? 0);
     return [name, mostCommon(days, service[name] ?? 0)] as const;
   });
@@ -86,13 +91,13 @@ function checkDaysRead(
 ): void {
   const conflicts = stored.flatMap((period, index) => {
     const known = [changed[index], ...read.filter(({ periodKey }) => periodKey === period.key)];
-    return DAY_NAMES.filter((name) => period[name] && !known.some((days) => days[name] === period[name])).map(
-      (name) => `${DAY_LABELS[name]} ${period[name]} for ${period.periodLabel}`,
-    );
+    return PERIOD_DAY_FIELDS.filter(
+      (name) => period[name] && !known.some((days) => days[name] === period[name]),
+    ).map((name) => `${DAY_LABELS[name]} ${period[name]} for ${period.periodLabel}`);
   });
   if (conflicts.length === 0) return;
   const message = `A colleague has saved ${conflicts.join(", ")} meanwhile. Save again to keep yours.`;
-  throw new Refusal("conflict", message, { stored: { overrides: stored.map(periodDays) } });
+  throw new Refusal("conflict", message, { stored: { overrides: stored.map(toScheduleOverride) } });
 }
 
 export const services = defineHandlers<typeof serviceOperations>({

@@ -5,7 +5,7 @@ import { checkDates } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 
 /** Adds to expenses who paid, and how many receipts there are. */
 function describe(firm: Firm, expenses: RecordOf<"taskExpenses">[]): TaskExpense[] {
@@ -28,7 +28,7 @@ export const taskExpenses = defineHandlers<typeof taskExpenseOperations>({
       return {
         items: describe(firm, expenses),
         budgetAmount: firm.detailsById("services", "maxBudget").get(serviceId)?.maxBudget ?? 0,
-        actualAmount: sumOf(spent),
+        actualAmount: sumRupees(spent),
       };
     },
   },

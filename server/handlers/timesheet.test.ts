@@ -2,7 +2,7 @@ import { splitTimeByDay, unloggedParts } from "@server/business/timers";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
-import { loggedInWords } from "@/rules/timesheet/loggedTime";
+import { describeLoggedTime } from "@/rules/timesheet/loggedTime";
 
 const server = await startTestServer({ accessTokenSeconds: 30 * 24 * 3600 });
 const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
@@ -178,7 +178,7 @@ test("a timer that ran around a call has added what lies before and after it", a
   await log(call, "11:00", "11:20", { date: "2027-01-05" });
   const { logs } = await call("timesheet.stopTimer", { taskId });
   expect(logs).toHaveLength(2);
-  expect(loggedInWords(logs)).toBe("Logged 02Hrs:40Mins.");
+  expect(describeLoggedTime(logs)).toBe("Logged 02Hrs:40Mins.");
 });
 
 test("time for a day to come is neither logged nor moved there", async () => {

@@ -3,7 +3,7 @@ import { listDisabledModules } from "@server/api/rights";
 import { addTasksDueThisMonth, notifyAssignees, taskMemberIds } from "@server/business/tasks";
 import { getSetting } from "@server/store/settings";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { isLatePeriod, periodOf } from "@/rules/services/schedule";
+import { isLatePeriod, periodTaskKey } from "@/rules/services/schedule";
 import type { DailyJob } from "./dailyJobs";
 
 /** Creates the tasks that active clients' services need this month, if the firm's settings allow it. */
@@ -25,7 +25,12 @@ export const complianceTasks: DailyJob = {
         "periodKey",
       );
       createdTasks.push(
-        ...addTasksDueThisMonth(firm, clientId, today, new Set([...existingTasks.values()].map(periodOf))),
+        ...addTasksDueThisMonth(
+          firm,
+          clientId,
+          today,
+          new Set([...existingTasks.values()].map(periodTaskKey)),
+        ),
       );
       // With thousands of clients, this job takes long. Requests must be answered in between.
       await setImmediate();

@@ -2,7 +2,7 @@ import type { ServerContext } from "@server/api/defineHandlers";
 import { dayAfter, formatDay } from "@server/store/clock";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import type { FirmRecord } from "@server/store/tables/platform";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 
 /** Automatic work that the server does once a day for each firm. */
 export type DailyJob = {
@@ -93,7 +93,7 @@ export function startDailyJobs(context: ServerContext, jobs: readonly DailyJob[]
   }
 
   function startDueJobs(): void {
-    const { day: today, time } = inIndia(clock.now());
+    const { day: today, time } = toIndianTime(clock.now());
     if (today !== lastCheckedDay) warnAfterLongPause(store.server.list("firms"), today);
     lastCheckedDay = today;
     for (const job of jobs) {

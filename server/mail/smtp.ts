@@ -1,7 +1,7 @@
 import { Readable } from "node:stream";
 import { Refusal } from "@server/store/refusal";
 import SMTPConnection, { type SMTPConnectionSendInfo } from "nodemailer/lib/smtp-connection";
-import { refusalOfSize } from "@/rules/email/mailSize";
+import { mailSizeError } from "@/rules/email/mailSize";
 import type { MailHost } from "./account";
 import { brokenOff, explained, isForNow, PATIENCE_MS, PartlyRefused } from "./failures";
 import type { WrittenLetter } from "./letter";
@@ -73,7 +73,7 @@ export class SmtpSender {
   #isClosed = false;
 
   async send(server: SmtpServer, { bytes, envelope }: WrittenLetter): Promise<void> {
-    const refusal = refusalOfSize(bytes.length);
+    const refusal = mailSizeError(bytes.length);
     if (refusal) throw new Refusal("validation_failed", refusal);
     const address = String(envelope.from);
     const patience = patienceFor(bytes.length);

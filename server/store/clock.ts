@@ -1,5 +1,5 @@
 import { date } from "@/contract/fields";
-import { INDIA_AHEAD_MS } from "@/rules/calendar/indianTime";
+import { INDIA_UTC_OFFSET_MS } from "@/rules/calendar/indianTime";
 import { refuseField } from "./refusal";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -28,7 +28,7 @@ export function createClock(getMilliseconds: () => number): Clock {
   const at = (offset: number) => new Date(getMilliseconds() + offset).toISOString();
   return {
     now: () => at(0),
-    today: () => at(INDIA_AHEAD_MS).slice(0, 10),
+    today: () => at(INDIA_UTC_OFFSET_MS).slice(0, 10),
     attendanceDay: () => at(0).slice(0, 10),
     secondsFromNow: (seconds) => at(seconds * 1000),
   };
@@ -76,4 +76,4 @@ export const dayAfter = (day: string, days = 1): string =>
 
 /** The time in UTC at which a day begins in India. With `daysLater`, that of a later day. */
 export const startOfDay = (day: string, daysLater = 0): string =>
-  new Date(Date.parse(day) + daysLater * DAY_MS - INDIA_AHEAD_MS).toISOString();
+  new Date(Date.parse(day) + daysLater * DAY_MS - INDIA_UTC_OFFSET_MS).toISOString();

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { EMPTY_FILE_MESSAGE, removeDirectionMarks } from "@/contract/constants/files";
-import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
+import { imageSizeError, readImageInfo } from "@/rules/files/images";
 import { Refusal } from "./refusal";
 import type { Store } from "./store";
 
@@ -29,8 +29,8 @@ export class Files {
   save({ fileName, mimeType, base64Data }: UploadedFile): StoredFile {
     const bytes = Buffer.from(base64Data, "base64");
     if (bytes.length === 0) throw new Refusal("validation_failed", EMPTY_FILE_MESSAGE);
-    const image = pictureIn(bytes);
-    const problem = image && tooManyPixels(image);
+    const image = readImageInfo(bytes);
+    const problem = image && imageSizeError(image);
     if (problem) throw new Refusal("validation_failed", problem);
     const id = randomUUID();
     const originalName = removeDirectionMarks(fileName);

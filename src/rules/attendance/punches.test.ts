@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { activeDurationLabel } from "./dayWords";
-import { punchedDay } from "./punches";
+import { activeDurationLabel } from "./attendanceLabels";
+import { dayOfNextPunch } from "./punches";
 
 const at = (instant: string) => new Date(`2027-01-${instant}:00+05:30`).toISOString();
 const day = (date: string, clockIn: string | null, clockOut: string | null = null) => ({
@@ -22,7 +22,7 @@ test.each([
   ],
   ["on the first day", undefined, undefined, "06T09:30", undefined],
 ])("the punch that is %s belongs to the right day", (_when, today, yesterday, now, expected) => {
-  expect(punchedDay(today, yesterday, Date.parse(at(now)))?.date).toBe(expected);
+  expect(dayOfNextPunch(today, yesterday, Date.parse(at(now)))?.date).toBe(expected);
 });
 
 test.each([

@@ -18,7 +18,7 @@ export const isAtWork = ({ clockIn, clockOut }: Punches, now: number): boolean =
  * The day that somebody's next punch belongs to: today once he has punched in, else yesterday while he is still at work
  * since then. A night shift ends on the next day, and a punch-out forgotten yesterday doesn't bar today.
  */
-export function punchedDay<Day extends Punches>(
+export function dayOfNextPunch<Day extends Punches>(
   today: Day | undefined,
   yesterday: Day | undefined,
   now: number,

@@ -5,16 +5,18 @@ export interface RosterRow extends AttendanceRosterRow {
   id: string;
 }
 
-export const nameOf = ({ employeeName, userId }: AttendanceRosterRow): string => employeeName ?? userId;
+export const getEmployeeName = ({ employeeName, userId }: AttendanceRosterRow): string =>
+  employeeName ?? userId;
 
 /** Who came last stands first; who hasn't come follows by name. Of a search only those whose name has it in it. */
-export function rosterOf(rows: readonly AttendanceRosterRow[], search: string): RosterRow[] {
+export function searchRoster(rows: readonly AttendanceRosterRow[], search: string): RosterRow[] {
   const wanted = search.trim().toLowerCase();
   return rows
-    .filter((row) => nameOf(row).toLowerCase().includes(wanted))
+    .filter((row) => getEmployeeName(row).toLowerCase().includes(wanted))
     .map((row) => ({ ...row, id: row.userId }))
     .sort(
       (one, other) =>
-        (other.clockIn ?? "").localeCompare(one.clockIn ?? "") || nameOf(one).localeCompare(nameOf(other)),
+        (other.clockIn ?? "").localeCompare(one.clockIn ?? "") ||
+        getEmployeeName(one).localeCompare(getEmployeeName(other)),
     );
 }

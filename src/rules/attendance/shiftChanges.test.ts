@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Shift } from "@/contract/constants/settings";
-import { withoutShift, withShiftChanges } from "./shiftChanges";
+import { mergeShiftChanges, withoutShift } from "./shiftChanges";
 
 const shift = (id: string, changes: Partial<Shift> = {}): Shift => ({
   id,
@@ -18,22 +18,22 @@ test("two people who change the shifts keep each other's changes", () => {
   const before = [day, early];
   const stored = [{ ...day, graceMinutes: 30 }, early, night];
   const started = { ...day, startTime: "08:30" };
-  expect(withShiftChanges(stored, { before, after: [started, early, shift("noon")] })).toEqual([
+  expect(mergeShiftChanges(stored, { before, after: [started, early, shift("noon")] })).toEqual([
     { ...started, graceMinutes: 30 },
     early,
     night,
     shift("noon"),
   ]);
-  expect(withShiftChanges(stored, { before, after: withoutShift(before, "day") })).toEqual([
+  expect(mergeShiftChanges(stored, { before, after: withoutShift(before, "day") })).toEqual([
     { ...early, isDefault: true },
     night,
   ]);
   const added = { before, after: [...before, shift("noon", { graceMinutes: 5 })] };
-  expect(withShiftChanges([...stored, shift("noon")], added)).toEqual([
+  expect(mergeShiftChanges([...stored, shift("noon")], added)).toEqual([
     ...stored,
     shift("noon", { graceMinutes: 5 }),
   ]);
   // Who makes another shift the default counts before who left it as it was.
   const elsewhere = [{ ...day, isDefault: false }, early, { ...night, isDefault: true }];
-  expect(withShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);
+  expect(mergeShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);
 });

@@ -3,7 +3,7 @@ import type { Shift } from "@/contract/constants/settings";
 const partsOf = (shift: Shift) => Object.entries(shift) as [keyof Shift, unknown][];
 
 /** Exactly one shift is the default: this one, or the first when it is gone. */
-export function withDefault(shifts: readonly Shift[], id: string | undefined): Shift[] {
+export function withDefaultShift(shifts: readonly Shift[], id: string | undefined): Shift[] {
   const chosen = shifts.find((shift) => shift.id === id) ?? shifts[0];
   return shifts.map((shift) => ({ ...shift, isDefault: shift === chosen }));
 }
@@ -12,11 +12,11 @@ const defaultOf = (shifts: readonly Shift[]) => shifts.find(({ isDefault }) => i
 
 export const withoutShift = (shifts: readonly Shift[], id: string): Shift[] => {
   const kept = shifts.filter((shift) => shift.id !== id);
-  return withDefault(kept, defaultOf(kept));
+  return withDefaultShift(kept, defaultOf(kept));
 };
 
 /** The stored shifts with what somebody has changed in his list of them. What colleagues changed meanwhile stays. */
-export function withShiftChanges(
+export function mergeShiftChanges(
   stored: readonly Shift[],
   { before, after }: { before: readonly Shift[]; after: readonly Shift[] },
 ): Shift[] {
@@ -32,9 +32,9 @@ export function withShiftChanges(
   const known = new Set([...stored, ...before].map(({ id }) => id));
   const added = after.filter(({ id }) => !known.has(id));
   const wanted = defaultOf(after);
-  return withDefault([...kept, ...added], wanted === defaultOf(before) ? defaultOf(stored) : wanted);
+  return withDefaultShift([...kept, ...added], wanted === defaultOf(before) ? defaultOf(stored) : wanted);
 }
 
 /** Whether two shifts can't be told apart. */
-export const haveEqualNames = (shifts: readonly Shift[]): boolean =>
+export const hasDuplicateNames = (shifts: readonly Shift[]): boolean =>
   new Set(shifts.map(({ name }) => name.trim().toLowerCase())).size < shifts.length;

@@ -47,7 +47,7 @@ test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, togeth
     ],
   ],
 ])("two people keep each other's changes: %s", (_what, before, mine, theirs, together) => {
-  expect(mergeChanges(before, mine, theirs)).toEqual({ value: together, disputed: [] });
+  expect(mergeChanges(before, mine, theirs)).toEqual({ value: together, conflicts: [] });
 });
 
 test("what both have changed otherwise stays one's own, and names what the colleague has made of it", () => {
@@ -57,7 +57,7 @@ test("what both have changed otherwise stays one's own, and names what the colle
     mergeChanges({ lines, note: "" }, value, { lines: changed, note: "" });
   expect(theirs([audit, { ...filing, price: 700 }])).toEqual({
     value,
-    disputed: [{ path: "lines.1.price", theirs: 700 }],
+    conflicts: [{ path: "lines.1.price", theirs: 700 }],
   });
-  expect(theirs([audit])).toEqual({ value, disputed: [{ path: "lines.1", theirs: undefined }] });
+  expect(theirs([audit])).toEqual({ value, conflicts: [{ path: "lines.1", theirs: undefined }] });
 });

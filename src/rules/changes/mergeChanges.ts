@@ -5,7 +5,7 @@ import { roundToPaise } from "@/contract/rupees";
 interface Together {
   value: unknown;
   /** What both have changed, each to something else: there one's own value stands. */
-  disputed: Disputed[];
+  conflicts: Disputed[];
 }
 
 interface Disputed {
@@ -35,8 +35,8 @@ export function isSameValue(one: unknown, other: unknown): boolean {
 /** Brings one's own changes of `before` together with those that a colleague has saved meanwhile. */
 export function mergeChanges(before: unknown, mine: unknown, theirs: unknown, path = ""): Together {
   const at = (name: string | number) => (path ? `${path}.${name}` : String(name));
-  if (isSameValue(mine, before)) return { value: theirs, disputed: [] };
-  if (isSameValue(theirs, before) || isSameValue(mine, theirs)) return { value: mine, disputed: [] };
+  if (isSameValue(mine, before)) return { value: theirs, conflicts: [] };
+  if (isSameValue(theirs, before) || isSameValue(mine, theirs)) return { value: mine, conflicts: [] };
 
   if (isRecord(before) && isRecord(mine) && isRecord(theirs)) {
     const parts = namesIn(theirs, mine).map(
@@ -44,13 +44,13 @@ export function mergeChanges(before: unknown, mine: unknown, theirs: unknown, pa
     );
     return {
       value: Object.fromEntries(parts.map(([name, { value }]) => [name, value])),
-      disputed: parts.flatMap(([, { disputed }]) => disputed),
+      conflicts: parts.flatMap(([, { conflicts }]) => conflicts),
     };
   }
   if (Array.isArray(before) && Array.isArray(mine) && Array.isArray(theirs)) {
     return bothLists(before, mine, theirs, at);
   }
-  return { value: mine, disputed: [{ path, theirs }] };
+  return { value: mine, conflicts: [{ path, theirs }] };
 }
 
 function bothLists(
@@ -60,7 +60,7 @@ function bothLists(
   at: (place: number) => string,
 ): Together {
   const value: unknown[] = [];
-  const disputed: Disputed[] = [];
+  const conflicts: Disputed[] = [];
   const [own, other] = [successors(before, mine), successors(before, theirs)];
   for (const [place, entry] of before.entries()) {
     const [here, there] = [own.of[place], other.of[place]];
@@ -68,20 +68,20 @@ function bothLists(
     if (!isRemoved) {
       const together = mergeChanges(entry, here, there, at(value.length));
       value.push(together.value);
-      disputed.push(...together.disputed);
+      conflicts.push(...together.conflicts);
     } else if (!isSameValue(here ?? there ?? entry, entry)) {
       // One has changed what the other has removed.
-      disputed.push({ path: at(value.length), theirs: there });
+      conflicts.push({ path: at(value.length), theirs: there });
       if (here !== undefined) value.push(here);
     }
   }
   // It is there already when the answer to an earlier try got lost.
   const isNew = (entry: unknown) => !other.added.some((known) => isSameEntry(entry, known));
-  return { value: [...value, ...other.added, ...own.added.filter(isNew)], disputed };
+  return { value: [...value, ...other.added, ...own.added.filter(isNew)], conflicts };
 }
 
 /** Whether what was sent is what is stored: there mobile numbers and amounts have one form, and lines may say more. */
-export function isAsSent(sent: unknown, stored: unknown): boolean {
+export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   if (Array.isArray(sent) && Array.isArray(stored)) {
     return sent.length === stored.length && sent.every((entry, place) => isSameEntry(entry, stored[place]));
   }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { checkGstin, entityFromConstitution, gstFieldsFor, gstinCheckDigit } from "./gstin";
+import { checkGstin, entityFromConstitution, gstFieldsToSave, gstinCheckDigit } from "./gstin";
 
 const withCheckDigit = (first14: string) => first14 + gstinCheckDigit(first14);
 
@@ -73,6 +73,6 @@ describe("what is saved about a registration", () => {
       expected: { gstStatus: "Active", gstVerifiedAt: details.fetchedAt },
     },
   ])("when $when", ({ gstin, stored, details, expected }) => {
-    expect(gstFieldsFor(gstin, stored, details)).toEqual(expected);
+    expect(gstFieldsToSave(gstin, stored, details)).toEqual(expected);
   });
 });

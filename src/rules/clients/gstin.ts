@@ -42,7 +42,7 @@ const GST_STATES: Record<string, string> = {
 };
 
 /** Where an address can be: all but the number for what lies in no state. */
-export const STATES = Object.values(GST_STATES)
+export const STATE_NAMES = Object.values(GST_STATES)
   .filter((name) => name !== GST_STATES["97"])
   .sort();
 
@@ -120,7 +120,7 @@ export function checkGstin(text: string): GstinCheckResult {
  * What a client's record says about its registration, to save with its GSTIN. Details of another number don't
  * count. A new GSTIN leaves nothing of the old one's; one that stayed keeps what the GST database doesn't say.
  */
-export function gstFieldsFor(gstin: string, storedGstin = "", details?: GstinDetails) {
+export function gstFieldsToSave(gstin: string, storedGstin = "", details?: GstinDetails) {
   const isStored = gstin.trim() === storedGstin;
   const known = details?.gstin === gstin.trim().toUpperCase() ? details : undefined;
   const unsaid = isStored ? undefined : "";

@@ -21,7 +21,7 @@ export const COMPLIANCE_TABS = [
   { id: "logs", label: "Logs" },
 ];
 
-export const FIRST_TAB = "gst";
+export const DEFAULT_TAB = "gst";
 
 export const TAB_TO_CATEGORY: ReadonlyMap<string, string> = new Map(
   CATEGORY_TABS.map(({ id, category }) => [id, category]),

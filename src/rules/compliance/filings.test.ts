@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { filingBadge, filingPeriods, filingsOf, frequencyOf, taskOfPeriod } from "./filings";
+import { filingBadge, filingColumnGroups, filingsInCategory, findPeriodTask, frequencyOf } from "./filings";
 
 const task = (fields: Partial<Task>) =>
   ({
@@ -34,17 +34,17 @@ test.each([
 
 test("a client's service is one row, whose year shows the latest half that has a task", () => {
   const halves = [task({ periodKey: undefined }), task({ periodKey: "2026-H1", id: "first half" })];
-  const [filing, ...others] = filingsOf([...halves, task({ serviceCategory: "PF" })], "GST");
+  const [filing, ...others] = filingsInCategory([...halves, task({ serviceCategory: "PF" })], "GST");
   expect(others).toEqual([]);
   expect(filing.frequency).toBe("Yearly");
-  expect(taskOfPeriod(filing, "2026")?.id).toBe("first half");
-  const [both] = filingsOf([...halves, task({ periodKey: "2026-H2", id: "second half" })], "GST");
-  expect(taskOfPeriod(both, "2026")?.id).toBe("second half");
-  expect(taskOfPeriod(both, "2027")).toBeUndefined();
+  expect(findPeriodTask(filing, "2026")?.id).toBe("first half");
+  const [both] = filingsInCategory([...halves, task({ periodKey: "2026-H2", id: "second half" })], "GST");
+  expect(findPeriodTask(both, "2026")?.id).toBe("second half");
+  expect(findPeriodTask(both, "2027")).toBeUndefined();
 });
 
 test("the months of a financial year run from April to March", () => {
-  const [{ columns }] = filingPeriods(2026);
+  const [{ columns }] = filingColumnGroups(2026);
   expect([columns[0], columns[11]]).toMatchObject([
     { key: "2026-04", label: "Apr 26" },
     { key: "2027-03", label: "Mar 27" },

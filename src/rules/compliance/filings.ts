@@ -1,5 +1,5 @@
 import type { Task } from "@/contract/tasks";
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { formatMonthKey } from "@/rules/services/schedule";
 
 type Frequency = "Monthly" | "Quarterly" | "Yearly";
@@ -22,7 +22,7 @@ export function frequencyOf(periodKey = ""): Frequency | undefined {
 }
 
 /** The filings of a category of services, in the order of their first tasks. */
-export function filingsOf(tasks: readonly Task[], category: string): Filing[] {
+export function filingsInCategory(tasks: readonly Task[], category: string): Filing[] {
   const filings = new Map<string, Filing>();
   for (const task of tasks) {
     if (task.serviceCategory !== category) continue;
@@ -37,11 +37,11 @@ export function filingsOf(tasks: readonly Task[], category: string): Filing[] {
 }
 
 /** The periods of a financial year, as the columns of the grid. */
-export const filingPeriods = (year: number) => [
+export const filingColumnGroups = (year: number) => [
   {
     label: "Monthly" as const,
     tone: "brand" as const,
-    columns: Array.from({ length: 12 }, (_, index) => monthFrom(`${year}-04`, index)).map((key) => ({
+    columns: Array.from({ length: 12 }, (_, index) => shiftMonth(`${year}-04`, index)).map((key) => ({
       key,
       label: `${formatMonthKey(key).slice(0, 4)}${key.slice(2, 4)}`,
       width: 84,
@@ -60,7 +60,7 @@ export const filingPeriods = (year: number) => [
 ];
 
 /** The task that a cell stands for. Of two half-years the year shows the latest that has one. */
-export const taskOfPeriod = ({ tasks }: Filing, key: string): Task | undefined =>
+export const findPeriodTask = ({ tasks }: Filing, key: string): Task | undefined =>
   tasks.get(key) ?? tasks.get(`${key}-H2`) ?? tasks.get(`${key}-H1`);
 
 /** How far a filing is. What is due today is not late yet. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { type ComposeMode, prefill, shortened } from "./prefill";
+import { type ComposeMode, prefill, shortenQuotation } from "./prefill";
 
 const mail: EmailMessage = {
   id: "1",
@@ -56,16 +56,16 @@ test("a plain text is quoted as it reads", () => {
 
 test("a quotation loses its pictures, then its layout, then its end, to leave room for the answer", () => {
   const picture = `<img alt="a" src="data:image/png;base64,${"A".repeat(200_000)}">`;
-  expect(shortened(`<p>Logo</p>${picture}`)).toBe("<p>Logo</p>");
+  expect(shortenQuotation(`<p>Logo</p>${picture}`)).toBe("<p>Logo</p>");
   const row =
     '<table title="1 > 0"><tbody><tr><td>F<b>ees</b></td><td>₹ 5 &amp; up</td></tr></tbody></table>';
-  expect(shortened(`<h1>Bill</h1>${row.repeat(2000)}`).slice(0, 52)).toBe(
+  expect(shortenQuotation(`<h1>Bill</h1>${row.repeat(2000)}`).slice(0, 52)).toBe(
     "Bill<br/>Fees ₹ 5 &amp; up<br/>Fees ₹ 5 &amp; up<br/",
   );
   const whole = "A &amp; B<br/><br/>".repeat(15_000);
-  expect(shortened(whole).length).toBeLessThan(151_000);
+  expect(shortenQuotation(whole).length).toBeLessThan(151_000);
   for (let end = 0; end < 20; end++) {
-    const last = shortened(`${"x".repeat(end)}${whole}`).slice(-80);
+    const last = shortenQuotation(`${"x".repeat(end)}${whole}`).slice(-80);
     expect(last).toMatch(/(A|&amp;|B|>) ?<br\/><br\/>\[The rest is left out/);
   }
 });

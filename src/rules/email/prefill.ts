@@ -37,7 +37,7 @@ const CUT = "<br/><br/>[The rest is left out: it was too long to quote.]";
  * What fits beside the answer of a text that is clean. First its own pictures go. What is still too long is quoted without
  * its layout, over which the editor would hang for many seconds, and only as far as it fits.
  */
-export function shortened(html: string): string {
+export function shortenQuotation(html: string): string {
   if (html.length <= LONGEST_QUOTATION) return html;
   const withoutPictures = html.replace(EMBEDDED_PICTURES, "");
   if (withoutPictures.length <= LONGEST_QUOTATION) return withoutPictures;
@@ -59,7 +59,7 @@ function quotationOf({ bodyHtml, bodyText = "", sentAt = "", fromName, fromAddre
   const body = bodyHtml ? sanitizeEmailHtml(bodyHtml) : escapeHtml(bodyText).replaceAll("\n", "<br/>");
   return `<br/><br/><blockquote style="border-left:2px solid #ccc;padding-left:8px;color:#666">
   On ${escapeHtml(sentAt)}, ${escapeHtml(fromName || fromAddress)} wrote:<br/>
-  ${shortened(body)}
+  ${shortenQuotation(body)}
 </blockquote>`;
 }
 

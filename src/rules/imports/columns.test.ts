@@ -3,8 +3,8 @@ import { type Column, matchColumns } from "./columns";
 
 const columns: Column[] = [
   { heading: "Client ID", isRequired: true },
-  { heading: "Business Entity", others: ["Constitution"], isRequired: true },
-  { heading: "Mobile No", others: ["Mobile", "Phone"] },
+  { heading: "Business Entity", aliases: ["Constitution"], isRequired: true },
+  { heading: "Mobile No", aliases: ["Mobile", "Phone"] },
   { heading: "Out of Pocket Expenses" },
 ];
 

@@ -5,14 +5,14 @@ export interface Column<Field = string> {
   /** What it fills. */
   field?: Field;
   /** What it is usually called elsewhere. */
-  others?: readonly string[];
+  aliases?: readonly string[];
   isRequired?: true;
   isDate?: true;
 }
 
 /** What lists of people usually call the two columns that all of them have. */
-export const EMAIL_NAMES = ["Email", "Email ID", "Email Address", "Mail ID", "Mail"];
-export const MOBILE_NAMES = ["Mobile", "Mob No", "Phone", "Phone No", "Contact No", "Cell No", "Telephone"];
+export const EMAIL_ALIASES = ["Email", "Email ID", "Email Address", "Mail ID", "Mail"];
+export const MOBILE_ALIASES = ["Mobile", "Mob No", "Phone", "Phone No", "Contact No", "Cell No", "Telephone"];
 
 const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=ss|x)es$|(?<!s)s$/, "");
 
@@ -34,10 +34,10 @@ export function matchColumns(columns: readonly Column[], headings: readonly stri
     headings.filter((each) => each === name || each.replace(/_\d+$/, "") === name);
   const names = new Map<Column, readonly string[]>();
   for (const column of columns) {
-    const { heading, others = [], isRequired } = column;
+    const { heading, aliases = [], isRequired } = column;
     // Kavlo's own heading wins, then the left one of those that fit.
     const exact = headings.filter((each) => each === heading);
-    const fitting = [...new Set([...exact, ...find([heading]), ...find(others)])];
+    const fitting = [...new Set([...exact, ...find([heading]), ...find(aliases)])];
     // Only where a row would be refused may the next one step in: "GST" beside an empty "GSTIN" may say "Regular".
     if (fitting.length > 0)
       names.set(column, isRequired ? fitting.flatMap(withRepeats) : fitting.slice(0, 1));

@@ -32,7 +32,7 @@ export function periodOptionsFor(year: number, frequency: string) {
 }
 
 /** The financial year that a period lies in. Work done once lies in none. */
-export function yearOfPeriod(key = ""): number | undefined {
+export function financialYearOfPeriod(key = ""): number | undefined {
   if (/^\d{4}-\d{2}$/.test(key)) return financialYearOf(`${key}-01`);
   return /^\d{4}/.test(key) ? Number(key.slice(0, 4)) : undefined;
 }

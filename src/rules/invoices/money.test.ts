@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { amountsOf, halfRateOf, halfTaxOf, inProportion, totalInWords, totalsOf } from "./money";
+import { documentTotals, halfTax, halfTaxRate, lineAmounts, splitInProportion, totalInWords } from "./money";
 
 test.each([
   // quantity, price, rate: amount, tax, total
@@ -10,12 +10,12 @@ test.each([
   [1, 1.005, 0, 1, 0, 1],
   [0, 500, 18, 0, 0, 0],
 ])("%s × ₹%s at %s%% comes to %s + %s = %s", (quantity, price, taxRatePercent, amount, tax, total) => {
-  expect(amountsOf({ quantity, price, taxRatePercent })).toEqual({ amount, tax, total });
+  expect(lineAmounts({ quantity, price, taxRatePercent })).toEqual({ amount, tax, total });
 });
 
 test("a document adds up what its lines show, rounded one by one", () => {
   const line = { quantity: 1, price: 0.1, taxRatePercent: 5 };
-  expect(totalsOf([line, { ...line, price: 0.2 }, { quantity: 1, price: 33.335 }])).toEqual({
+  expect(documentTotals([line, { ...line, price: 0.2 }, { quantity: 1, price: 33.335 }])).toEqual({
     subTotal: 33.64,
     taxTotal: 0.02,
     totalPayable: 33.66,
@@ -31,13 +31,13 @@ test.each([
   [700, [0, 0], [0, 700]],
   [700, [50], [700]],
 ])("₹%s in parts as %j is %j", (rupees, parts, shares) => {
-  expect(inProportion(rupees, parts)).toEqual(shares);
+  expect(splitInProportion(rupees, parts)).toEqual(shares);
 });
 
 test("a tax is shown as two equal halves, with their rate while there is only one", () => {
-  expect([450, 180.05, 0.01].map(halfTaxOf)).toEqual([225, 90.03, 0.01]);
+  expect([450, 180.05, 0.01].map(halfTax)).toEqual([225, 90.03, 0.01]);
   const rates = (...all: (number | undefined)[]) =>
-    halfRateOf(all.map((taxRatePercent) => ({ taxRatePercent })));
+    halfTaxRate(all.map((taxRatePercent) => ({ taxRatePercent })));
   expect([rates(18, undefined, 0, 18), rates(18, 12), rates(undefined)]).toEqual([9, undefined, undefined]);
 });
 

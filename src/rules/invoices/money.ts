@@ -4,38 +4,38 @@ import { roundToPaise } from "@/contract/rupees";
 type Priced = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
 
 /** Adds up rupees, whose sums drift by less than a paisa. */
-export const sumOf = (rupees: readonly number[]): number =>
+export const sumRupees = (rupees: readonly number[]): number =>
   roundToPaise(rupees.reduce((sum, each) => sum + each, 0));
 
 /** An amount in parts as large as these, to the paisa. What doesn't divide falls to the last one. */
-export function inProportion(rupees: number, parts: readonly number[]): number[] {
+export function splitInProportion(rupees: number, parts: readonly number[]): number[] {
   // In whole paise: the product of two amounts would no longer hold them.
   const [amount, ...sizes] = [rupees, ...parts].map((each) => BigInt(Math.round(each * 100)));
   const all = sizes.reduce((sum, size) => sum + size, 0n);
   const first = sizes.slice(0, -1).map((size) => (all === 0n ? 0 : Number((amount * size) / all) / 100));
-  return [...first, roundToPaise(rupees - sumOf(first))];
+  return [...first, roundToPaise(rupees - sumRupees(first))];
 }
 
 /** What a line costs before, for and with its tax. */
-export function amountsOf({ quantity, price, taxRatePercent = 0 }: Priced) {
+export function lineAmounts({ quantity, price, taxRatePercent = 0 }: Priced) {
   const amount = roundToPaise(quantity * price);
   const tax = roundToPaise(amount * (taxRatePercent / 100));
   return { amount, tax, total: roundToPaise(amount + tax) };
 }
 
 /** What a document comes to: the sums of its rounded lines. */
-export function totalsOf(lines: readonly Priced[]) {
-  const amounts = lines.map(amountsOf);
-  const subTotal = sumOf(amounts.map(({ amount }) => amount));
-  const taxTotal = sumOf(amounts.map(({ tax }) => tax));
+export function documentTotals(lines: readonly Priced[]) {
+  const amounts = lines.map(lineAmounts);
+  const subTotal = sumRupees(amounts.map(({ amount }) => amount));
+  const taxTotal = sumRupees(amounts.map(({ tax }) => tax));
   return { subTotal, taxTotal, totalPayable: roundToPaise(subTotal + taxTotal) };
 }
 
 /** SGST or CGST, which are the same half of a tax. Both are rounded, so together they may be a paisa more. */
-export const halfTaxOf = (tax: number): number => roundToPaise(tax / 2);
+export const halfTax = (tax: number): number => roundToPaise(tax / 2);
 
 /** Half the GST rate of the lines that are taxed, while they all have the same. */
-export function halfRateOf(lines: readonly Pick<Priced, "taxRatePercent">[]): number | undefined {
+export function halfTaxRate(lines: readonly Pick<Priced, "taxRatePercent">[]): number | undefined {
   const [rate, ...others] = new Set(lines.flatMap(({ taxRatePercent }) => taxRatePercent || []));
   return rate && others.length === 0 ? rate / 2 : undefined;
 }

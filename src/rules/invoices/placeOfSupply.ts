@@ -42,7 +42,7 @@ const STATE_CODES: Readonly<Record<string, string>> = {
 };
 
 /** Where a client is supplied, with the state's GST code when there is one for it. */
-export function placeOfSupplyOf({ placeOfSupply, state }: Pick<Client, "placeOfSupply" | "state">) {
+export function getPlaceOfSupply({ placeOfSupply, state }: Pick<Client, "placeOfSupply" | "state">) {
   const place = placeOfSupply || state;
   return place ? { place, stateCode: STATE_CODES[place] } : undefined;
 }

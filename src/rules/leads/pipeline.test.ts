@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Lead } from "@/contract/leads";
-import { conversionRate, leadScoreOf, openValue } from "./pipeline";
+import { conversionRate, leadScoreOf, unconvertedDealValue } from "./pipeline";
 
 test.each([
   { parts: [50, 50, 50, 51], total: 50 },
@@ -25,5 +25,5 @@ test.each([
   { converted: 1, all: 32, rate: "3.13%", value: 31_000 },
 ])("$converted of $all leads converted are $rate, and the others' value is open", (each) => {
   const all = leads(each.converted, each.all);
-  expect([conversionRate(all), openValue(all)]).toEqual([each.rate, each.value]);
+  expect([conversionRate(all), unconvertedDealValue(all)]).toEqual([each.rate, each.value]);
 });

@@ -16,5 +16,5 @@ export function conversionRate(leads: readonly Lead[]): string {
 }
 
 /** What the firm could still win, lost leads included: they may come back. */
-export const openValue = (leads: readonly Lead[]): number =>
+export const unconvertedDealValue = (leads: readonly Lead[]): number =>
   leads.reduce((sum, lead) => sum + (isConverted(lead) ? 0 : (lead.dealValue ?? 0)), 0);

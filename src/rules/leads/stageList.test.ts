@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { StageOption } from "@/contract/constants/settings";
-import { reorderableRange, withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "./stageList";
+import { addStage, applyStagePosition, moveStage, renameStage, reorderableRange } from "./stageList";
 
 /** Capitals are pinned. */
 const list = (labels: string): StageOption[] =>
@@ -15,7 +15,7 @@ test.each([
   ["PaQb", "b", "a", "PbaQ"],
   ["PaQb", "a", "Q", "PaQb"],
 ])("in %s the row %s dragged onto %s gives %s", (rows, label, target, expected) => {
-  expect(labelsOf(withRowMoved(list(rows), label, target))).toBe(expected);
+  expect(labelsOf(moveStage(list(rows), label, target))).toBe(expected);
 });
 
 test.each([
@@ -27,15 +27,15 @@ test.each([
 });
 
 test("what a colleague has added or deleted meanwhile stays so when a row is placed", () => {
-  expect(labelsOf(withRowPlaced(list("PabcxQ"), "c", list("PcabQ")))).toBe("PcabxQ");
-  expect(labelsOf(withRowPlaced(list("PabQ"), "c", list("PcabQ")))).toBe("PabQ");
-  expect(labelsOf(withRowPlaced(list("PbcQ"), "b", list("PcabQ")))).toBe("PbcQ");
-  expect(labelsOf(withRowPlaced(list("ab"), "b", list("ba")))).toBe("ba");
+  expect(labelsOf(applyStagePosition(list("PabcxQ"), "c", list("PcabQ")))).toBe("PcabxQ");
+  expect(labelsOf(applyStagePosition(list("PabQ"), "c", list("PcabQ")))).toBe("PabQ");
+  expect(labelsOf(applyStagePosition(list("PbcQ"), "b", list("PcabQ")))).toBe("PbcQ");
+  expect(labelsOf(applyStagePosition(list("ab"), "b", list("ba")))).toBe("ba");
 });
 
 test("no two rows get the same label", () => {
-  expect(labelsOf(withRowAdded(list("Pab"), "b"))).toBe("Pab");
-  expect(withRowAdded(list("Pab"), "c").at(-1)).toEqual({ label: "c", color: "#6b4fbb", pinned: false });
-  expect(labelsOf(withRowRenamed(list("Pab"), "a", "b"))).toBe("Pab");
-  expect(labelsOf(withRowRenamed(list("Pab"), "a", "c"))).toBe("Pcb");
+  expect(labelsOf(addStage(list("Pab"), "b"))).toBe("Pab");
+  expect(addStage(list("Pab"), "c").at(-1)).toEqual({ label: "c", color: "#6b4fbb", pinned: false });
+  expect(labelsOf(renameStage(list("Pab"), "a", "b"))).toBe("Pab");
+  expect(labelsOf(renameStage(list("Pab"), "a", "c"))).toBe("Pcb");
 });

@@ -12,7 +12,7 @@ export function reorderableRange(rows: Stages): [start: number, end: number] {
 const placeOf = (rows: Stages, label: string) => rows.findIndex((row) => row.label === label);
 
 /** The row takes another one's place. Pinned ones neither move nor give way. */
-export function withRowMoved<Rows extends Stages>(
+export function moveStage<Rows extends Stages>(
   rows: Rows,
   label: string,
   target: string,
@@ -25,7 +25,7 @@ export function withRowMoved<Rows extends Stages>(
 }
 
 /** The stored rows with one of them right behind the row that it stands behind in this order. */
-export function withRowPlaced(rows: StageOption[], label: string, order: Stages): StageOption[] {
+export function applyStagePosition(rows: StageOption[], label: string, order: Stages): StageOption[] {
   const moved = rows[placeOf(rows, label)];
   const above = order[placeOf(order, label) - 1];
   const rest = rows.filter((row) => row !== moved);
@@ -35,8 +35,8 @@ export function withRowPlaced(rows: StageOption[], label: string, order: Stages)
   return rest.toSpliced(place, 0, moved);
 }
 
-export const withRowAdded = (rows: StageOption[], label: string): StageOption[] =>
+export const addStage = (rows: StageOption[], label: string): StageOption[] =>
   placeOf(rows, label) < 0 ? [...rows, { label, color: nextOptionColor(rows.length), pinned: false }] : rows;
 
-export const withRowRenamed = (rows: StageOption[], label: string, next: string): StageOption[] =>
+export const renameStage = (rows: StageOption[], label: string, next: string): StageOption[] =>
   placeOf(rows, next) < 0 ? rows.map((row) => (row.label === label ? { ...row, label: next } : row)) : rows;

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 import type { NoteBlockType } from "@/contract/constants/notes";
 import {
-  blockAfter,
-  bothWritten,
+  changeBlockType,
+  createNextBlock,
   emptyBlock,
-  moved,
+  mergeNoteBlocks,
+  moveBlock,
   orderedIndexOf,
-  turnedInto,
-  without,
+  removeBlock,
 } from "./noteBlocks";
 
 const blocks = (...types: NoteBlockType[]) => types.map((type, id) => ({ id: `${id}`, type, text: "" }));
@@ -19,19 +19,19 @@ test("a numbered list starts anew after any other block", () => {
 
 test("blocks change places with their neighbours, and the last one leaves an empty paragraph", () => {
   const list = blocks("heading", "ordered");
-  expect(moved(list, "0", 1).map(({ id }) => id)).toEqual(["1", "0"]);
-  expect(moved(list, "0", -1)).toBe(list);
-  expect(without(blocks("heading"), "0")).toMatchObject([{ type: "paragraph", text: "" }]);
+  expect(moveBlock(list, "0", 1).map(({ id }) => id)).toEqual(["1", "0"]);
+  expect(moveBlock(list, "0", -1)).toBe(list);
+  expect(removeBlock(blocks("heading"), "0")).toMatchObject([{ type: "paragraph", text: "" }]);
 });
 
 test("a tick is lost with the checklist, and Enter goes on with a list but not with a heading", () => {
   const ticked = { ...emptyBlock("checklist"), checked: true };
-  expect(turnedInto(ticked, "checklist").checked).toBe(true);
-  const paragraph = turnedInto(ticked, "paragraph");
+  expect(changeBlockType(ticked, "checklist").checked).toBe(true);
+  const paragraph = changeBlockType(ticked, "paragraph");
   expect(paragraph).not.toHaveProperty("checked");
-  expect(turnedInto(paragraph, "checklist").checked).toBe(false);
-  expect(blockAfter(ticked)).toMatchObject({ type: "checklist", checked: false });
-  expect(blockAfter(emptyBlock("heading")).type).toBe("paragraph");
+  expect(changeBlockType(paragraph, "checklist").checked).toBe(false);
+  expect(createNextBlock(ticked)).toMatchObject({ type: "checklist", checked: false });
+  expect(createNextBlock(emptyBlock("heading")).type).toBe("paragraph");
 });
 
 test.each([
@@ -47,6 +47,6 @@ test.each([
       const [id, text = id] = line.split(":");
       return { id, type: "paragraph" as const, text };
     });
-  const texts = bothWritten(written(before), written(here), written(there)).map(({ text }) => text);
+  const texts = mergeNoteBlocks(written(before), written(here), written(there)).map(({ text }) => text);
   expect(texts).toEqual(written(both).map(({ text }) => text));
 });

@@ -18,35 +18,35 @@ export function orderedIndexOf(blocks: Blocks, index: number): number {
   return index - first + 1;
 }
 
-export const insertedAfter = (blocks: Blocks, id: string, block: NoteBlock): Blocks =>
+export const insertBlockAfter = (blocks: Blocks, id: string, block: NoteBlock): Blocks =>
   blocks.flatMap((known) => (known.id === id ? [known, block] : known));
 
 /** There is always something to type into. */
-export function without(blocks: Blocks, id: string): Blocks {
+export function removeBlock(blocks: Blocks, id: string): Blocks {
   const left = blocks.filter((block) => block.id !== id);
   return left.length > 0 ? left : [emptyBlock()];
 }
 
 /** The block goes up or down by one place, as far as there is one. */
-export function moved(blocks: Blocks, id: string, by: 1 | -1): Blocks {
+export function moveBlock(blocks: Blocks, id: string, by: 1 | -1): Blocks {
   const from = blocks.findIndex((block) => block.id === id);
   const neighbour = blocks[from + by];
   return neighbour ? blocks.with(from, neighbour).with(from + by, blocks[from]) : blocks;
 }
 
 /** Only an item of a checklist can be ticked. */
-export const turnedInto = ({ id, text, checked = false }: NoteBlock, type: NoteBlockType): NoteBlock =>
+export const changeBlockType = ({ id, text, checked = false }: NoteBlock, type: NoteBlockType): NoteBlock =>
   type === "checklist" ? { id, type, text, checked } : { id, type, text };
 
 /** What Enter begins after a block: a list goes on, a heading doesn't. */
-export const blockAfter = ({ type }: NoteBlock): NoteBlock =>
+export const createNextBlock = ({ type }: NoteBlock): NoteBlock =>
   emptyBlock(type === "heading" ? "paragraph" : type);
 
 /**
  * What somebody has made of a document on two machines, in the order of the one `here`. A line that he has changed on
  * both stays twice, unless it says here all that it says there.
  */
-export function bothWritten(before: Blocks, here: Blocks, there: Blocks): NoteBlock[] {
+export function mergeNoteBlocks(before: Blocks, here: Blocks, there: Blocks): NoteBlock[] {
   const [old, other] = [before, there].map((blocks) => new Map(blocks.map((block) => [block.id, block])));
   const isIn = (known: typeof old, block: NoteBlock) => isSameValue(known.get(block.id), block);
   const kept = here.filter((block) => !isIn(old, block) || isIn(other, block));

@@ -1,6 +1,6 @@
 import type { Invoice } from "@/contract/invoices";
 import { roundToPaise } from "@/contract/rupees";
-import { halfTaxOf, sumOf } from "@/rules/invoices/money";
+import { halfTax, sumRupees } from "@/rules/invoices/money";
 
 type Taxed = Pick<Invoice, "documentType" | "status"> & {
   lineItems: readonly Pick<Invoice["lineItems"][number], "amount" | "total" | "taxRatePercent">[];
@@ -20,7 +20,7 @@ export function gstSummary(invoices: readonly Taxed[]) {
     .sort(([one], [other]) => one - other)
     .map(([rate, { taxable, tax }]) => {
       // A sum that drifted just below half a paisa would be rounded down.
-      const half = halfTaxOf(roundToPaise(tax));
+      const half = halfTax(roundToPaise(tax));
       return {
         id: `${rate}%`,
         taxable: roundToPaise(taxable),
@@ -35,9 +35,9 @@ export function gstSummary(invoices: readonly Taxed[]) {
 export type GstRow = ReturnType<typeof gstSummary>[number];
 
 export const gstTotals = (rows: readonly GstRow[]) => ({
-  taxable: sumOf(rows.map(({ taxable }) => taxable)),
-  sgst: sumOf(rows.map(({ sgst }) => sgst)),
-  cgst: sumOf(rows.map(({ cgst }) => cgst)),
-  tax: sumOf(rows.map(({ tax }) => tax)),
-  total: sumOf(rows.map(({ total }) => total)),
+  taxable: sumRupees(rows.map(({ taxable }) => taxable)),
+  sgst: sumRupees(rows.map(({ sgst }) => sgst)),
+  cgst: sumRupees(rows.map(({ cgst }) => cgst)),
+  tax: sumRupees(rows.map(({ tax }) => tax)),
+  total: sumRupees(rows.map(({ total }) => total)),
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { KEPT } from "./registerFilters";
+import { DSC_LOCATION_FILTERS } from "./registerFilters";
 
 test.each([
   ["Office safe", true, false],
@@ -9,5 +9,8 @@ test.each([
   ["", false, false],
   [undefined, false, false],
 ])("a token kept at %j is at the office: %s, with the client: %s", (location, atOffice, withClient) => {
-  expect([KEPT.office({ location }), KEPT.client({ location })]).toEqual([atOffice, withClient]);
+  expect([DSC_LOCATION_FILTERS.office({ location }), DSC_LOCATION_FILTERS.client({ location })]).toEqual([
+    atOffice,
+    withClient,
+  ]);
 });

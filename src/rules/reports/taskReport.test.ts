@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { countTasks, tasksByGroup } from "./taskReport";
+import { countTasks, countTasksByGroup } from "./taskReport";
 
 const TODAY = "2026-12-21";
 const task = (changes: Partial<Task>) =>
@@ -32,7 +32,7 @@ test("a task is late from the day after its own while there is something to do",
 
 test("a task counts once for each who works on it, and those of nobody and of no service stand together", () => {
   const totals = (groupBy: "user" | "service") =>
-    tasksByGroup(tasks, groupBy, TODAY).map(({ name, total }) => [name, total]);
+    countTasksByGroup(tasks, groupBy, TODAY).map(({ name, total }) => [name, total]);
   expect(totals("user")).toEqual([
     ["Meera", 4],
     ["Unassigned", 1],

@@ -1,6 +1,6 @@
 import type { Task } from "@/contract/tasks";
 import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
-import { peopleOf } from "@/rules/tasks/people";
+import { getTaskPeople } from "@/rules/tasks/taskPeople";
 
 /** How far tasks are. */
 export const countTasks = (tasks: readonly Task[], today: string) => ({
@@ -23,14 +23,14 @@ const GROUPS_OF = {
     { id: serviceId ?? "", name: serviceName || "No Service" },
   ],
   user: (task: Task): Named[] => {
-    const people = peopleOf(task, "Assignee");
+    const people = getTaskPeople(task, "Assignee");
     return people.length > 0 ? people : NOBODY;
   },
 };
 export type TaskReportGroup = keyof typeof GROUPS_OF;
 
 /** How far each one's tasks are, whoever has most of them first. */
-export function tasksByGroup(tasks: readonly Task[], groupBy: TaskReportGroup, today: string) {
+export function countTasksByGroup(tasks: readonly Task[], groupBy: TaskReportGroup, today: string) {
   const groups = new Map<string, { name: string; tasks: Task[] }>();
   for (const task of tasks) {
     for (const { id, name } of GROUPS_OF[groupBy](task)) {
@@ -44,4 +44,4 @@ export function tasksByGroup(tasks: readonly Task[], groupBy: TaskReportGroup, t
     .sort((one, other) => other.total - one.total);
 }
 
-export type TaskGroup = ReturnType<typeof tasksByGroup>[number];
+export type TaskGroupCounts = ReturnType<typeof countTasksByGroup>[number];

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
-import { average, salaryFigures, sumOfHours } from "./teamFigures";
+import { average, salaryFigures, sumHours } from "./teamFigures";
 
 test("averages are rounded, and nobody's is 0", () => {
   expect([average(41, 2, 1), average(61, 3, 1), average(0, 0, 1)]).toEqual([20.5, 20.3, 0]);
-  expect(sumOfHours([{ totalHours: 0.1 }, { totalHours: 0.2 }])).toBe(0.3);
+  expect(sumHours([{ totalHours: 0.1 }, { totalHours: 0.2 }])).toBe(0.3);
 });
 
 test("whoever has no salary doesn't lower the average, though a salary of 0 does", () => {

@@ -1,7 +1,7 @@
 const rounded = (value: number, decimals: number) => Math.round(value * 10 ** decimals) / 10 ** decimals;
 
 /** Added up without the drift of decimals. */
-export const sumOfHours = (rows: readonly { totalHours: number }[]): number =>
+export const sumHours = (rows: readonly { totalHours: number }[]): number =>
   rounded(
     rows.reduce((sum, { totalHours }) => sum + totalHours, 0),
     2,

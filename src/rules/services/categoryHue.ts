@@ -2,7 +2,7 @@
 const PALETTE = ["blue", "orange", "teal", "amber", "pink", "green", "purple", "red"] as const;
 
 /** What has no category counts among these. */
-export const OTHERS = "Others";
+export const UNCATEGORIZED = "Others";
 
 /** The colour of a category in every calendar, on every machine. */
 export function categoryHue(category: string): (typeof PALETTE)[number] {

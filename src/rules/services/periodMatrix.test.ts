@@ -5,7 +5,7 @@ import {
   buildCadenceData,
   filingState,
   periodsOfYear,
-  takenServices,
+  recurringEnrollments,
   workState,
 } from "./periodMatrix";
 
@@ -17,7 +17,7 @@ const enrollment = {
   category: "GST",
   enabled: true,
 } as const;
-const [gst] = takenServices([
+const [gst] = recurringEnrollments([
   { ...enrollment, frequency: "Monthly", startDay: 1, targetDueDay: 20, activeFrom: "2026-08-01" },
 ]);
 const state = (
@@ -56,7 +56,7 @@ test.each([
 });
 
 test("a matrix has a group of columns for each cadence that has rows, and no row for what isn't taken", () => {
-  const taken = takenServices([
+  const taken = recurringEnrollments([
     { ...enrollment, frequency: "Yearly", serviceName: "Audit" },
     { ...enrollment, frequency: "-" },
     { ...enrollment, frequency: "Half Yearly", enabled: false },

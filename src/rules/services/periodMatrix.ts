@@ -5,8 +5,8 @@ import {
   deadlineOf,
   formatMonthKey,
   generateSchedule,
-  isBeforeStart,
-  periodOf,
+  isBeforeEnrollment,
+  periodTaskKey,
   type SchedulePeriod,
 } from "./schedule";
 
@@ -33,7 +33,7 @@ const TONE_BY_FREQUENCY = {
 } as const;
 
 /** A recurring service that a client takes, with all that its periods follow from. */
-export interface TakenService extends ClientServiceEnrollment {
+export interface RecurringEnrollment extends ClientServiceEnrollment {
   /** Of client and service together. */
   id: string;
   clientId: string;
@@ -45,11 +45,11 @@ const isCadence = (frequency: string | undefined): frequency is Cadence =>
   ALL_FREQUENCIES.some((cadence) => cadence === frequency);
 
 /** What of the clients' enrolments comes back each year. */
-export const takenServices = <
-  Enrollment extends ClientServiceEnrollment & Pick<TakenService, "clientId" | "dueTiming">,
+export const recurringEnrollments = <
+  Enrollment extends ClientServiceEnrollment & Pick<RecurringEnrollment, "clientId" | "dueTiming">,
 >(
   enrollments: readonly Enrollment[],
-): (Enrollment & TakenService)[] =>
+): (Enrollment & RecurringEnrollment)[] =>
   enrollments.flatMap((enrollment) => {
     const { enabled, frequency, clientId, serviceId } = enrollment;
     return enabled && isCadence(frequency)
@@ -66,7 +66,7 @@ export const periodsOfYear = (rule: Parameters<typeof generateSchedule>[0], year
   generateSchedule(rule, `${year}-04-01`);
 
 /** The rows of a matrix, cadence by cadence, and a group of columns for each cadence that has any. */
-export function buildCadenceData<Taken extends TakenService>(
+export function buildCadenceData<Taken extends RecurringEnrollment>(
   taken: readonly Taken[],
   year: number,
   filter: CadenceFilter,
@@ -89,12 +89,12 @@ export function buildCadenceData<Taken extends TakenService>(
 }
 
 /** From when on a service's filings are the firm's: "Jul 2026", else the first period of the year. */
-export const activeFromLabel = ({ activeFrom, frequency }: TakenService, year: number): string =>
+export const activeFromLabel = ({ activeFrom, frequency }: RecurringEnrollment, year: number): string =>
   activeFrom ? formatMonthKey(activeFrom) : periodsOfYear({ frequency }, year)[0].periodLabel;
 
 /** The tasks of periods, to be found by `periodOf`. */
 export const tasksByPeriod = (tasks: readonly Task[]): ReadonlyMap<string, Task> =>
-  new Map(tasks.filter(({ periodKey }) => periodKey).map((task) => [periodOf(task), task]));
+  new Map(tasks.filter(({ periodKey }) => periodKey).map((task) => [periodTaskKey(task), task]));
 
 /** How a period stands, as its cell shows it. */
 export interface PeriodState {
@@ -111,7 +111,7 @@ const isFiled = ({ status, filingStatus }: Task) => status === "Completed" || fi
 
 /** How far the work of a period is. */
 export function workState(
-  taken: TakenService,
+  taken: RecurringEnrollment,
   period: SchedulePeriod,
   task: Task | undefined,
   today: string,
@@ -119,7 +119,7 @@ export function workState(
   if (task && isFiled(task)) return { label: "FILED", tone: "success" };
   if (task?.filingStatus === "Not Applicable") return NOT_APPLICABLE;
   if (task) return { label: "NOT FILED", tone: "danger" };
-  if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeEnrollment(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   return period.startDate <= today
     ? { label: "+ TRIGGER", tone: "warning" }
     : { label: "SCHEDULED", tone: "brand" };
@@ -127,12 +127,12 @@ export function workState(
 
 /** Whether a period's day has come, and it is still open. All others have no mark. */
 export function filingState(
-  taken: TakenService,
+  taken: RecurringEnrollment,
   period: SchedulePeriod,
   task: Task | undefined,
   today: string,
 ): PeriodState | undefined {
-  if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeEnrollment(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
   const due = deadlineOf(period, task);
   return due && due <= today ? { label: "NOT FILED", tone: "warning" } : undefined;

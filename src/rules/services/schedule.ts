@@ -13,8 +13,8 @@ export interface PeriodDays {
   endDay?: number;
 }
 
-export const DAY_NAMES = ["startDay", "targetDueDay", "endDay"] as const;
-export type DayName = (typeof DAY_NAMES)[number];
+export const PERIOD_DAY_FIELDS = ["startDay", "targetDueDay", "endDay"] as const;
+export type PeriodDayField = (typeof PERIOD_DAY_FIELDS)[number];
 
 /** What a service says of its periods, or a client's own terms for it. */
 export interface Recurrence extends PeriodDays {
@@ -50,7 +50,7 @@ const MONTHS_OF_PERIOD: Record<ServiceFrequency, number> = {
   "-": 0,
 };
 /** The last day that a period's work can begin or be due on. Returns of a whole year are due months after its end. */
-export const lastDayFor = (frequency: ServiceFrequency | null | undefined): number =>
+export const maxPeriodDay = (frequency: ServiceFrequency | null | undefined): number =>
   frequency && MONTHS_OF_PERIOD[frequency] > 1 ? 366 : 31;
 /** More than anybody means, and few enough for the calendar: a spreadsheet may bring any number. */
 const FARTHEST_DAY = 100_000;
@@ -143,7 +143,7 @@ export function generateSchedule(
 }
 
 /** A period's days under its key, as a service's schedule lists them. */
-export const periodDays = ({ key, startDay, targetDueDay, endDay }: SchedulePeriod) => ({
+export const toScheduleOverride = ({ key, startDay, targetDueDay, endDay }: SchedulePeriod) => ({
   periodKey: key,
   startDay,
   targetDueDay,
@@ -172,10 +172,10 @@ export const deadlineOf = ({ targetDate, endDate }: WorkDates, task?: WorkDates)
   task?.targetDate ?? targetDate ?? endDate ?? undefined;
 
 /** When a period's work, or its task, is due. Without a deadline that is when it begins. */
-export const dueDayOf = (work: WorkDates) => deadlineOf(work) ?? work.startDate;
+export const dueDateOf = (work: WorkDates) => deadlineOf(work) ?? work.startDate;
 
 /** Months before `activeFrom` were somebody else's. */
-export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
+export const isBeforeEnrollment = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
   !!activeFrom && dueMonth < activeFrom.slice(0, 7);
 
 /** The firm's own periods that have something to do with the month of `today`, those of the last financial year first. */
@@ -188,8 +188,8 @@ function periodsOfThisMonth(
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day, overrides))
-    .filter((period) => isMeant(monthOf(period.startDate), monthOf(dueDayOf(period)!), monthOf(today)))
-    .filter((period) => !isBeforeStart(activeFrom, period));
+    .filter((period) => isMeant(monthOf(period.startDate), monthOf(dueDateOf(period)!), monthOf(today)))
+    .filter((period) => !isBeforeEnrollment(activeFrom, period));
 }
 
 /** The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April. */
@@ -213,12 +213,12 @@ export const periodsToDoThisMonth = (
   );
 
 /** What tells the task of one period from all others. */
-export const periodOf = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
+export const periodTaskKey = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
   `${task.clientId} ${task.serviceId} ${task.periodKey}`;
 
 /** Whether the month in which a period's work was due is over. */
-export function isLatePeriod(period: Parameters<typeof dueDayOf>[0], today: string): boolean {
-  const due = dueDayOf(period);
+export function isLatePeriod(period: Parameters<typeof dueDateOf>[0], today: string): boolean {
+  const due = dueDateOf(period);
   return due !== undefined && monthOf(due) < monthOf(today);
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { taxPercentIn } from "./taxRate";
+import { parseTaxPercent } from "./taxRate";
 
 test.each([
   ["GST 18%", 18],
@@ -17,4 +17,4 @@ test.each([
   ["18 percent", undefined],
   ["Section 80", undefined],
   ["998231", undefined],
-])("%s is a rate of %s percent", (label, percent) => expect(taxPercentIn(label)).toBe(percent));
+])("%s is a rate of %s percent", (label, percent) => expect(parseTaxPercent(label)).toBe(percent));

@@ -5,7 +5,7 @@ const NAMED = [/(\d+(?:[.,]\d+)?)\s*%/, /(?:GST|@)\W*(\d+(?:[.,]\d+)?)/i];
 const numberIn = (figure: string) => Number(figure.replace(",", "."));
 
 /** 18 for "GST 18%", "GST @ 18", "18,00" and 0.18. None for a label that names no rate, as "Exempt from GST" does. */
-export function taxPercentIn(label: string): number | undefined {
+export function parseTaxPercent(label: string): number | undefined {
   const [, alone] = ALONE.exec(label.trim()) ?? [];
   const [, named] = NAMED.map((pattern) => pattern.exec(label)).find(Boolean) ?? [];
   const figure = alone ?? named;

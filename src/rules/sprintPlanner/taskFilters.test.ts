@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { choosing, filterOptions } from "./taskFilters";
+import { filterOptions, selectTaskFilter } from "./taskFilters";
 
 const task = (
   assigneeId: string | undefined,
@@ -26,5 +26,5 @@ test("each filter offers what those before it leave, and members are always all 
     ["GSTR-3B", "Notice"],
   ]);
   expect(values({ member: "meera", client: "1" })[3]).toEqual(["Notice"]);
-  expect(choosing("client", "1")).toEqual({ client: "1", service: "", task: "" });
+  expect(selectTaskFilter("client", "1")).toEqual({ client: "1", service: "", task: "" });
 });

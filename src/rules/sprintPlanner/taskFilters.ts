@@ -37,7 +37,10 @@ export type TaskFilterName = keyof typeof TASK_FILTERS;
 export const TASK_FILTER_NAMES = Object.keys(TASK_FILTERS) as TaskFilterName[];
 
 /** A choice, which frees the filters after it: what they held may not be among what is left. */
-export const choosing = (name: TaskFilterName, value: string): Partial<Record<TaskFilterName, string>> =>
+export const selectTaskFilter = (
+  name: TaskFilterName,
+  value: string,
+): Partial<Record<TaskFilterName, string>> =>
   Object.fromEntries([
     [name, value],
     ...TASK_FILTER_NAMES.slice(TASK_FILTER_NAMES.indexOf(name) + 1).map((later) => [later, ""]),
@@ -66,7 +69,7 @@ export function filterOptions(
 }
 
 /** Most tasks of a firm are done: those that wait to be planned come before them. */
-export const openFirst = (tasks: readonly Task[]): Task[] => [
+export const sortOpenTasksFirst = (tasks: readonly Task[]): Task[] => [
   ...tasks.filter(isOpen),
   ...tasks.filter((task) => !isOpen(task)),
 ];

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { movedBefore, sortByIds } from "./categories";
+import { moveIdBefore, sortByIds } from "./categories";
 
 test.each([
   ["up onto the first", "C", "A", "CAB"],
@@ -7,7 +7,7 @@ test.each([
   ["down onto the last, above which it stops", "A", "C", "BAC"],
   ["onto itself", "B", "B", "ABC"],
 ])("a category is moved %s", (_, moved, target, order) => {
-  expect(movedBefore(["A", "B", "C"], moved, target).join("")).toBe(order);
+  expect(moveIdBefore(["A", "B", "C"], moved, target).join("")).toBe(order);
 });
 
 test("a category that was added meanwhile comes last, and one that is gone leaves no gap", () => {

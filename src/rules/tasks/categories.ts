@@ -9,7 +9,7 @@ export function sortByIds<T extends { id: string }>(records: readonly T[], ids: 
 }
 
 /** The ids with one of them taken out and put right before another. */
-export function movedBefore(ids: readonly string[], moved: string, target: string): string[] {
+export function moveIdBefore(ids: readonly string[], moved: string, target: string): string[] {
   if (moved === target) return [...ids];
   const rest = ids.filter((id) => id !== moved);
   return rest.toSpliced(rest.indexOf(target), 0, moved);

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import {
   buildDocumentRequestMessage,
-  changingParts,
   formatRequestDate,
-  withNewParts,
+  generatedParts,
+  replaceGeneratedParts,
 } from "./documentRequestMail";
 
 const mail = {
@@ -51,7 +51,7 @@ test("a mail without a due date or missing documents says so", () => {
 
 test("in a mail that somebody has changed, only what he has left alone follows the records", () => {
   const own = buildDocumentRequestMessage({ ...mail, pending: ["PAN"] }).replace("1. PAN", "1. PAN card");
-  const before = changingParts({ pending: ["PAN"], hasPortal: true });
-  const text = withNewParts(own, before, changingParts({ pending: ["Deed"], hasPortal: false }));
+  const before = generatedParts({ pending: ["PAN"], hasPortal: true });
+  const text = replaceGeneratedParts(own, before, generatedParts({ pending: ["Deed"], hasPortal: false }));
   expect(text).toContain("\n1. PAN card\n\nPlease reply to this mail with the documents.\n\n");
 });

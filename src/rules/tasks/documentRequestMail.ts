@@ -18,7 +18,10 @@ interface DocumentRequestMail {
 }
 
 /** What of the mail may change while somebody writes it: the list, and how its documents are handed in. */
-export const changingParts = ({ pending, hasPortal }: Pick<DocumentRequestMail, "pending" | "hasPortal">) => [
+export const generatedParts = ({
+  pending,
+  hasPortal,
+}: Pick<DocumentRequestMail, "pending" | "hasPortal">) => [
   (pending.length > 0 ? pending : ["(no pending documents)"])
     .map((name, index) => `${index + 1}. ${name}`)
     .join("\n"),
@@ -28,7 +31,11 @@ export const changingParts = ({ pending, hasPortal }: Pick<DocumentRequestMail, 
 ];
 
 /** A mail as somebody has changed it, with the parts as they are by now. One that he has changed himself stays. */
-export const withNewParts = (body: string, before: readonly string[], now: readonly string[]): string =>
+export const replaceGeneratedParts = (
+  body: string,
+  before: readonly string[],
+  now: readonly string[],
+): string =>
   before.reduce((text, part, index) => text.replace(`\n${part}\n\n`, () => `\n${now[index]}\n\n`), body);
 
 /** Asks a client for what a task still needs. */
@@ -40,7 +47,7 @@ export function buildDocumentRequestMessage({
   staffName,
   hasPortal,
 }: DocumentRequestMail): string {
-  const [list, handingIn] = changingParts({ pending, hasPortal });
+  const [list, handingIn] = generatedParts({ pending, hasPortal });
   return `Hi ${clientName},
 To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
 ${list}

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { onTimeByMonth, tasksByAssignee, tasksByStatus } from "./taskCounts";
+import { countTasksByAssignee, countTasksByStatus, onTimePercentByMonth } from "./taskCounts";
 
 const NOW = new Date("2026-08-10T06:00:00Z");
 const task = (changes: Partial<Task>) =>
@@ -8,7 +8,7 @@ const task = (changes: Partial<Task>) =>
 
 test("work done on its day is on time, and what had no day never is", () => {
   const july = { startDate: "2026-07-01", targetDate: "2026-07-20" };
-  const months = onTimeByMonth(
+  const months = onTimePercentByMonth(
     [
       task({ targetDate: "2026-08-09" }),
       task({ targetDate: "2026-08-08" }),
@@ -30,7 +30,7 @@ test("work done on its day is on time, and what had no day never is", () => {
 test("a chart looks so many days back, and ahead without end", () => {
   const days = ["2026-08-03", "2026-08-04", "2027-01-01"];
   const tasks = days.map((startDate) => task({ startDate }));
-  const count = (range: "7" | "30") => tasksByStatus(tasks, range, NOW);
+  const count = (range: "7" | "30") => countTasksByStatus(tasks, range, NOW);
   expect([count("7"), count("30")]).toEqual([
     [{ label: "Completed", value: 2 }],
     [{ label: "Completed", value: 3 }],
@@ -39,7 +39,7 @@ test("a chart looks so many days back, and ahead without end", () => {
 
 test("eight people are shown, those with most first", () => {
   const names = ["I", "H", "G", "F", "E", "D", "C", "B", "A", "A"];
-  const counts = tasksByAssignee(
+  const counts = countTasksByAssignee(
     names.map((assigneeName) => task({ assigneeName })),
     "all",
     NOW,

@@ -16,7 +16,7 @@ export interface Count<Label extends string = string> {
   value: number;
 }
 /** Works out one chart. */
-export type CountTasks<Label extends string = string> = (
+export type TaskCounter<Label extends string = string> = (
   tasks: readonly Task[],
   range: TaskRange,
   now: Date,
@@ -34,7 +34,7 @@ function isWithin(range: TaskRange, now: Date): (day: string) => boolean {
 }
 
 const countBy =
-  <Label extends string>(labelOf: (task: Task) => Label): CountTasks<Label> =>
+  <Label extends string>(labelOf: (task: Task) => Label): TaskCounter<Label> =>
   (tasks, range, now) => {
     const isMeant = isWithin(range, now);
     const counts = new Map<Label, number>();
@@ -47,7 +47,7 @@ const countBy =
   };
 
 /** The labels that most tasks have. */
-const mostBy = (labelOf: (task: Task) => string): CountTasks => {
+const mostBy = (labelOf: (task: Task) => string): TaskCounter => {
   const count = countBy(labelOf);
   return (...asked) =>
     count(...asked)
@@ -59,19 +59,19 @@ const countByStatus = countBy(({ status }) => status);
 const place = ({ label }: Count<TaskStatus>) => taskStatuses.indexOf(label);
 
 /** In the order in which a task goes through them. */
-export const tasksByStatus: CountTasks<TaskStatus> = (...asked) =>
+export const countTasksByStatus: TaskCounter<TaskStatus> = (...asked) =>
   countByStatus(...asked).sort((one, other) => place(one) - place(other));
 
 /** A task counts for the first of its people. */
-export const tasksByAssignee = mostBy(({ assigneeName }) => assigneeName || "Unassigned");
-export const tasksByCategory = mostBy(({ serviceCategory }) => serviceCategory || "Others");
+export const countTasksByAssignee = mostBy(({ assigneeName }) => assigneeName || "Unassigned");
+export const countTasksByCategory = mostBy(({ serviceCategory }) => serviceCategory || "Others");
 
 /** Whether it was filed or, where nobody says so, last touched by the end of its day on this machine's clock. */
 const isOnTime = (targetDate: string, { filedDate, updatedAt }: Task): boolean =>
   filedDate ? filedDate <= targetDate : new Date(updatedAt) < new Date(`${targetDate}T24:00`);
 
 /** How many percent of what was due in a month, "2026-08", and is completed were done by their day. */
-export const onTimeByMonth: CountTasks = (tasks, range, now) => {
+export const onTimePercentByMonth: TaskCounter = (tasks, range, now) => {
   const isMeant = isWithin(range, now);
   const months = new Map<string, { all: number; onTime: number }>();
   for (const task of tasks) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { summarize } from "./taskGroups";
+import { summarizeTaskGroups } from "./taskGroups";
 import type { DisplayTask } from "./taskRow";
 
 const TODAY = "2026-08-10";
@@ -29,11 +29,11 @@ const tasks = [
 ];
 
 test("a task counts for each of its people, and is late from the day after its own while it is open", () => {
-  const [idle, meera, arjun] = summarize(tasks, "assignee", TODAY, ["Zoya"]);
+  const [idle, meera, arjun] = summarizeTaskGroups(tasks, "assignee", TODAY, ["Zoya"]);
   expect(idle).toMatchObject({ group: "Zoya", total: 0 });
   expect(meera).toMatchObject({ group: "Meera", pending: 1, dueToday: 1, overdue: 1, total: 2 });
   expect(arjun).toMatchObject({ group: "Arjun", completed: 1, dueToday: 0, overdue: 1, total: 3 });
-  const years = summarize(tasks, "fy", TODAY).map(({ group, total }) => [group, total]);
+  const years = summarizeTaskGroups(tasks, "fy", TODAY).map(({ group, total }) => [group, total]);
   expect(years).toEqual([
     ["FY 2026-27", 3],
     ["FY 2025-26", 1],

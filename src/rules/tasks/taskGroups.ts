@@ -70,7 +70,7 @@ export function computeStats(group: string, tasks: readonly DisplayTask[], today
 }
 
 /** One row for each group, also for those `others` that have no tasks. */
-export function summarize(
+export function summarizeTaskGroups(
   tasks: readonly DisplayTask[],
   groupBy: TaskGroupBy,
   today: string,

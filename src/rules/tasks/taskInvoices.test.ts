@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Invoice } from "@/contract/invoices";
-import { billedOn, invoicesFor, revenueIn } from "./taskInvoices";
+import { findBillingInvoice, findTaskInvoices, taskRevenue } from "./taskInvoices";
 
 const TASK = { id: "task", invoiceLineItemId: "billed" };
 const invoice = (id: string, status: string, ...lineItems: object[]) =>
@@ -22,15 +22,15 @@ const made = invoice(
 const others = invoice("others", "paid", { id: "l4", amount: 9 });
 
 test("a task's lines are found by the task and by its mark, and a converted proforma isn't counted twice", () => {
-  const found = invoicesFor(TASK, [others, proforma, made]);
+  const found = findTaskInvoices(TASK, [others, proforma, made]);
   expect(found.map(({ id, billedFor, amount }) => [id, billedFor, amount])).toEqual([
     ["proforma", "Audit", 1000],
     ["made", "Audit, Travel", 1500.1],
   ]);
-  expect(revenueIn(found)).toBe(1500.1);
+  expect(taskRevenue(found)).toBe(1500.1);
 });
 
 test("only the marked line says on what a task is billed", () => {
-  expect(billedOn(TASK, [proforma, made])).toBe(made);
-  expect(billedOn({ id: "task" }, [proforma, made])).toBeUndefined();
+  expect(findBillingInvoice(TASK, [proforma, made])).toBe(made);
+  expect(findBillingInvoice({ id: "task" }, [proforma, made])).toBeUndefined();
 });

@@ -1,6 +1,6 @@
 import type { Invoice } from "@/contract/invoices";
 import type { Task } from "@/contract/tasks";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 
 type Billed = Pick<Task, "id" | "invoiceLineItemId">;
 
@@ -9,20 +9,20 @@ const linesFor = ({ id, invoiceLineItemId }: Billed, { lineItems }: Invoice) =>
   lineItems.filter((line) => line.taskId === id || line.id === invoiceLineItemId);
 
 /** The documents that bill a task, each with what it takes for it before tax. */
-export const invoicesFor = (task: Billed, invoices: readonly Invoice[]) =>
+export const findTaskInvoices = (task: Billed, invoices: readonly Invoice[]) =>
   invoices.flatMap((invoice) => {
     const lines = linesFor(task, invoice);
     if (lines.length === 0) return [];
     const billedFor = lines.map(({ description }) => description).join(", ");
-    return { ...invoice, billedFor, amount: sumOf(lines.map(({ amount }) => amount)) };
+    return { ...invoice, billedFor, amount: sumRupees(lines.map(({ amount }) => amount)) };
   });
 
-export type TaskInvoice = ReturnType<typeof invoicesFor>[number];
+export type TaskInvoice = ReturnType<typeof findTaskInvoices>[number];
 
 /** What a task brings in, before tax. A converted proforma is counted in the invoice made from it. */
-export const revenueIn = (invoices: readonly Pick<TaskInvoice, "status" | "amount">[]): number =>
-  sumOf(invoices.filter(({ status }) => status !== "converted").map(({ amount }) => amount));
+export const taskRevenue = (invoices: readonly Pick<TaskInvoice, "status" | "amount">[]): number =>
+  sumRupees(invoices.filter(({ status }) => status !== "converted").map(({ amount }) => amount));
 
 /** The document whose line the task is billed by. */
-export const billedOn = ({ invoiceLineItemId }: Billed, invoices: readonly Invoice[] = []) =>
+export const findBillingInvoice = ({ invoiceLineItemId }: Billed, invoices: readonly Invoice[] = []) =>
   invoices.find(({ lineItems }) => lineItems.some(({ id }) => id === invoiceLineItemId));

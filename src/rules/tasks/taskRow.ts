@@ -27,9 +27,9 @@ export const shortTaskId = (id: string): string => `#TSK${id.replaceAll("-", "")
 
 const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
   names?.length ? names : name ? [name] : [];
-export const assigneesOf = ({ assigneeNames, assigneeName }: Task): readonly string[] =>
+export const assigneeNamesOf = ({ assigneeNames, assigneeName }: Task): readonly string[] =>
   namesOf(assigneeNames, assigneeName);
-export const reviewersOf = ({ reviewerNames, reviewerName }: Task): readonly string[] =>
+export const reviewerNamesOf = ({ reviewerNames, reviewerName }: Task): readonly string[] =>
   namesOf(reviewerNames, reviewerName);
 
 function billingOf({ billingStatus, paymentStatus }: Task): DisplayTask["billingStatus"] {
@@ -44,7 +44,7 @@ const rows = new WeakMap<Task, DisplayTask>();
 export function toDisplayTask(task: Task): DisplayTask {
   const known = rows.get(task);
   if (known) return known;
-  const assigneeNames = assigneesOf(task);
+  const assigneeNames = assigneeNamesOf(task);
   const row: DisplayTask = {
     id: task.id,
     displayId: shortTaskId(task.id),
@@ -54,7 +54,7 @@ export function toDisplayTask(task: Task): DisplayTask {
     service: task.serviceName ?? "—",
     category: task.serviceCategory ?? "—",
     assigneeNames: assigneeNames.length > 0 ? assigneeNames : UNASSIGNED,
-    reviewerNames: reviewersOf(task),
+    reviewerNames: reviewerNamesOf(task),
     type: task.periodKey ? "Recurring" : "One-Time",
     frequency: task.periodKey ? task.serviceFrequency : "One-Time",
     status: task.status,

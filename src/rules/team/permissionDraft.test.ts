@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { disputedIn, draftAfter, isAsStored, withDraft } from "./permissionDraft";
+import { applyDraft, findConflicts, matchesStored, updateDraft } from "./permissionDraft";
 
 const revoked = (module: PermissionOverrideEntry["module"]): PermissionOverrideEntry => ({
   module,
@@ -12,17 +12,17 @@ test("a draft changes what the user touched, and keeps what a colleague did mean
   const stored = [revoked("clients"), revoked("task")];
   const [clients, task] = stored;
   // He revokes the leads, and gives the tasks back.
-  const draft = draftAfter({}, stored, [clients, revoked("leads")]);
+  const draft = updateDraft({}, stored, [clients, revoked("leads")]);
   const byColleague = [task, revoked("invoices")];
-  expect(withDraft(byColleague, draft)).toEqual([revoked("invoices"), revoked("leads")]);
-  expect(disputedIn(draft, byColleague)).toEqual({});
-  expect(withDraft(stored, {})).toEqual(stored);
-  const setBack = draftAfter(draft, withDraft(stored, draft), stored);
-  expect([draft, setBack].map((each) => isAsStored(each, stored))).toEqual([false, true]);
+  expect(applyDraft(byColleague, draft)).toEqual([revoked("invoices"), revoked("leads")]);
+  expect(findConflicts(draft, byColleague)).toEqual({});
+  expect(applyDraft(stored, {})).toEqual(stored);
+  const setBack = updateDraft(draft, applyDraft(stored, draft), stored);
+  expect([draft, setBack].map((each) => matchesStored(each, stored))).toEqual([false, true]);
 
   // Both have changed the leads. Once he knows, his own stands.
   const granted = { ...revoked("leads"), effect: "grant", scope: "all" } as const;
-  const disputed = disputedIn(draft, [...stored, granted]);
-  expect(disputed).toEqual({ "leads:view": { was: granted, is: revoked("leads") } });
-  expect(disputedIn({ ...draft, ...disputed }, [...stored, granted])).toEqual({});
+  const conflicts = findConflicts(draft, [...stored, granted]);
+  expect(conflicts).toEqual({ "leads:view": { original: granted, edited: revoked("leads") } });
+  expect(findConflicts({ ...draft, ...conflicts }, [...stored, granted])).toEqual({});
 });

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatHms, formatHrsMins, logDurationMinutes, loggedInWords } from "./loggedTime";
+import { describeLoggedTime, formatHms, formatHrsMins, logDurationMinutes } from "./loggedTime";
 
 test.each([
   ["22:00", "23:30", 90],
@@ -26,6 +26,6 @@ test("a timer forgotten over a weekend names its days", () => {
     { date: "2027-01-03", startTime: "00:00", endTime: "23:59" },
     { date: "2027-01-04", startTime: "00:00", endTime: "10:00" },
   ];
-  expect(loggedInWords(logs)).toBe("Logged 63Hrs:57Mins from Fri 01 Jan to Mon 04 Jan.");
-  expect(loggedInWords(logs.slice(0, 1))).toBe("Logged 05Hrs:59Mins.");
+  expect(describeLoggedTime(logs)).toBe("Logged 63Hrs:57Mins from Fri 01 Jan to Mon 04 Jan.");
+  expect(describeLoggedTime(logs.slice(0, 1))).toBe("Logged 05Hrs:59Mins.");
 });

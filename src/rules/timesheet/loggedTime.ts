@@ -31,7 +31,9 @@ const dayInWords = (day: string) => `${weekday.format(new Date(day))} ${dayOfMon
  * What a stopped timer has added: "Logged 05Hrs:35Mins." One that was forgotten has gone on for days, which are named:
  * "Logged 63Hrs:57Mins from Fri 01 Jan to Mon 04 Jan."
  */
-export function loggedInWords(logs: readonly Pick<TimesheetLog, "date" | "startTime" | "endTime">[]): string {
+export function describeLoggedTime(
+  logs: readonly Pick<TimesheetLog, "date" | "startTime" | "endTime">[],
+): string {
   const sum = formatHrsMins(logs.reduce((minutes, log) => minutes + logDurationMinutes(log), 0));
   const days = logs.map(({ date }) => date).sort();
   const [first, last] = [days[0], days.at(-1)];

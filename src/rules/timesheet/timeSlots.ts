@@ -1,6 +1,6 @@
 import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { INDIA_AHEAD_MS } from "@/rules/calendar/indianTime";
+import { INDIA_UTC_OFFSET_MS } from "@/rules/calendar/indianTime";
 import { logDurationMinutes, twoDigits } from "./loggedTime";
 
 /** The timeline of a day is cut into quarters of an hour. The last one's end, midnight, counts as a slot too. */
@@ -9,7 +9,7 @@ const TOTAL_SLOTS = 24 * SLOTS_PER_HOUR;
 export const SLOT_HEIGHT = 20;
 export const HOUR_HEIGHT = SLOT_HEIGHT * SLOTS_PER_HOUR;
 
-export const withinDay = (slot: number): number => Math.min(TOTAL_SLOTS - 1, Math.max(0, slot));
+export const clampSlot = (slot: number): number => Math.min(TOTAL_SLOTS - 1, Math.max(0, slot));
 
 /** A stretch of one day that is being selected. `endSlot` may lie above `startSlot`; both belong to it. */
 export interface DragRange {
@@ -19,7 +19,7 @@ export interface DragRange {
 }
 
 /** The first slot of a selection, and the one after its last. */
-export const boundsOf = ({ startSlot, endSlot }: DragRange): [first: number, after: number] => [
+export const slotBounds = ({ startSlot, endSlot }: DragRange): [first: number, after: number] => [
   Math.min(startSlot, endSlot),
   Math.max(startSlot, endSlot) + 1,
 ];
@@ -49,7 +49,7 @@ export const logTimeToOffset = (time: string): number => minuteOfDay(time) / 60;
 const HOUR_MS = 60 * 60 * 1000;
 /** The same for an instant. */
 export const timeToOffset = (instant: string | number): number =>
-  ((new Date(instant).getTime() + INDIA_AHEAD_MS) / HOUR_MS) % 24;
+  ((new Date(instant).getTime() + INDIA_UTC_OFFSET_MS) / HOUR_MS) % 24;
 
 export const totalHoursForDay = (logs: readonly TimesheetLog[]): number =>
   logs.reduce((sum, log) => sum + logDurationMinutes(log), 0) / 60;

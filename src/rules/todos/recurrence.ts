@@ -1,6 +1,6 @@
 import type { TodoRecurrenceFrequency } from "@/contract/constants/todos";
 import type { TodoRecurrence } from "@/contract/todos";
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 
 /** How far it is from one to the next. */
 const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number }> = {
@@ -28,7 +28,7 @@ function runningOn(month: string, day: number): string {
 
 /** That day of a month, or the month's last. */
 const dayWithin = (month: string, day: number) =>
-  [runningOn(month, day), runningOn(monthFrom(month, 1), 0)].sort()[0];
+  [runningOn(month, day), runningOn(shiftMonth(month, 1), 0)].sort()[0];
 
 /** When a to-do that was due on a day comes again. Not at all once it was there so many times, or from its last day on. */
 export function nextDueDate(
@@ -43,7 +43,7 @@ export function nextDueDate(
   const next =
     "days" in step
       ? runningOn(due.slice(0, 7), day + step.days)
-      : dayWithin(monthFrom(due, step.months), startDay ?? day);
+      : dayWithin(shiftMonth(due, step.months), startDay ?? day);
   return endsType === "on_date" && endsDate && next > endsDate ? undefined : next;
 }
 
@@ -58,5 +58,5 @@ export function firstDueDate(
 /** The next time that a day of the month, or in a shorter month its last, comes round after today. */
 export function nextStartDate(startDay: number, today: string): string {
   const thisMonth = dayWithin(today.slice(0, 7), startDay);
-  return thisMonth > today ? thisMonth : dayWithin(monthFrom(today, 1), startDay);
+  return thisMonth > today ? thisMonth : dayWithin(shiftMonth(today, 1), startDay);
 }

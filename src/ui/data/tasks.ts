@@ -3,7 +3,7 @@ import type { TaskFeedbackRole } from "@/contract/constants/taskFeedback";
 import type { TaskStatus } from "@/contract/constants/tasks";
 import type { RendererInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
-import { peopleOf } from "@/rules/tasks/people";
+import { getTaskPeople } from "@/rules/tasks/taskPeople";
 import { OPTIONS_NOT_LOADED, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { callApi } from "./api/callApi";
 import { combineLists } from "./api/combineLists";
@@ -79,7 +79,7 @@ export const useUpdateTaskAssignment = (id: string) =>
     const field = role === "Assignee" ? "assigneeIds" : "reviewerIds";
     return retryOnConflict(
       original,
-      async () => peopleOf(await tasksHttpSource.get(id), role).map((person) => person.id),
+      async () => getTaskPeople(await tasksHttpSource.get(id), role).map((person) => person.id),
       (storedIds) => send({ id, [field]: change(storedIds), madeOf: { [field]: storedIds } }),
     );
   });

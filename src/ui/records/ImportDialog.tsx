@@ -1,7 +1,7 @@
 import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
 import type { Column } from "@/rules/imports/columns";
-import { type Row, readList } from "@/rules/imports/readList";
+import { type Row, readSheet } from "@/rules/imports/readSheet";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { isRepeatedClick } from "@/ui/kit/doubleClicks";
@@ -96,7 +96,7 @@ export function ImportDialog<Input>({
       const picked = await window.api.pickAndParseSpreadsheet();
       if (!picked) return;
       const name = picked.fileName.split(/[\\/]/).at(-1)!;
-      setSheet({ name, ...readList(picked, columns, mapRow), imported: 0 });
+      setSheet({ name, ...readSheet(picked, columns, mapRow), imported: 0 });
     } catch (error) {
       showErrorToast("Could not read file", error);
     } finally {

@@ -1,4 +1,4 @@
-import { isAsSent, mergeChanges } from "@/rules/changes/mergeChanges";
+import { isStoredAsSent, mergeChanges } from "@/rules/changes/mergeChanges";
 import { otherValueMessage } from "@/rules/changes/otherValueMessage";
 import { ApiError } from "@/ui/data/api/ApiError";
 import { fieldErrorMessage } from "@/ui/data/api/fieldErrorMessage";
@@ -12,7 +12,7 @@ export interface EditedValues<Values> {
 }
 
 /**
- * Merges the latest stored values into a form that the user is editing. `disputed` has the values that both the
+ * Merges the latest stored values into a form that the user is editing. `conflicts` has the values that both the
  * user and another user have changed.
  */
 export function mergeStoredChanges<Values extends Readonly<Record<string, unknown>>>(
@@ -20,19 +20,19 @@ export function mergeStoredChanges<Values extends Readonly<Record<string, unknow
   latestStored: Values,
 ) {
   const ownChanges = Object.entries(latestStored).filter(([name, storedValue]) =>
-    unanswered.some((sent) => name in sent && isAsSent(sent[name], storedValue)),
+    unanswered.some((sent) => name in sent && isStoredAsSent(sent[name], storedValue)),
   );
-  const { value, disputed } = mergeChanges(
+  const { value, conflicts } = mergeChanges(
     { ...before, ...Object.fromEntries(ownChanges) },
     values,
     latestStored,
   );
   const edited: EditedValues<Values> = { before: latestStored, values: value as Values, unanswered };
-  return { edited, disputed };
+  return { edited, conflicts };
 }
 
 /** The error for values that both the user and another user have changed. It shows the other user's values. */
-export function conflictError(disputed: ReturnType<typeof mergeStoredChanges>["disputed"]): ApiError {
-  const errors = Object.fromEntries(disputed.map(({ path, theirs }) => [path, [otherValueMessage(theirs)]]));
+export function conflictError(conflicts: ReturnType<typeof mergeStoredChanges>["conflicts"]): ApiError {
+  const errors = Object.fromEntries(conflicts.map(({ path, theirs }) => [path, [otherValueMessage(theirs)]]));
   return new ApiError("conflict", fieldErrorMessage(errors), errors);
 }

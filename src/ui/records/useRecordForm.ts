@@ -89,9 +89,9 @@ function useFormState<F extends Fields>(
     toFormFields = (stored: StoredFields<F>) => stored,
   ): EditedValues<ValuesOf<F>> {
     const newest = initialValues(fields, { ...latest.current.before, ...toFormFields(latestStored) });
-    const { edited, disputed } = mergeStoredChanges(latest.current, newest);
+    const { edited, conflicts } = mergeStoredChanges(latest.current, newest);
     updateEdited(edited);
-    if (disputed.length > 0) throw conflictError(disputed);
+    if (conflicts.length > 0) throw conflictError(conflicts);
     lastSent.current = toFormFields(changedFields(fields, edited.before, edited.values));
     return edited;
   }

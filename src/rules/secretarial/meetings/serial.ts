@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { fyFromDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
@@ -55,7 +55,7 @@ export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry)
 const NUMBERED = ["Board Meeting", "AGM", "EGM"];
 const placeInSeries = (meeting: RegisterEntry) =>
   [str(meeting.type), meetingYear(meeting), norm(meeting.serial)].join("\n");
-const bySerial = memoizeByContext((ctx) => groupedBy(ctx.all("meetings"), placeInSeries));
+const bySerial = memoizeByContext((ctx) => groupBy(ctx.all("meetings"), placeInSeries));
 
 /** Tells when another meeting of the same type and year has the same serial number. */
 export function serialCheck(ctx: RulesContext, meeting: RegisterEntry, warn: (message: string) => void) {

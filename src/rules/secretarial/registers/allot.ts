@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/common/context";
 import { daysBetween, fmtD, isDate } from "@/rules/secretarial/common/dates";
 import { counter } from "@/rules/secretarial/common/findings";
@@ -54,7 +54,7 @@ const overlapping = memoizeByContext((ctx) => {
     .all("allot")
     .map((entry) => ({ entry, from: num(entry.distFrom), to: num(entry.distTo) }))
     .filter(({ from, to }) => from && to);
-  const ofType = groupedBy(ranges, ({ entry }) => entry.secType);
+  const ofType = groupBy(ranges, ({ entry }) => entry.secType);
   return new Map([...ofType].map(([type, same]) => [type, touching(same)]));
 });
 

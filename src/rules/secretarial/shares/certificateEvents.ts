@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { fmtD } from "@/rules/secretarial/common/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
@@ -140,7 +140,7 @@ export function certificateHistory(ctx: RulesContext) {
   };
   const told = (entries: readonly RegisterEntry[]) =>
     entries.map((entry) => ofAllotment(entry, allotmentDate(entry, ctx)));
-  const allotments = groupedBy(ctx.all("allot"), isFirst);
+  const allotments = groupBy(ctx.all("allot"), isFirst);
   const inKind = [
     told(allotments.get(false) ?? []),
     ctx.all("transfer").map(ofTransfer),
@@ -150,7 +150,7 @@ export function certificateHistory(ctx: RulesContext) {
       .map(ofCertificateEvent),
   ].flatMap((events) => events.toSorted((a, b) => naturally(a.certNo, b.certNo)));
   // What has no date comes last.
-  const byDate = groupedBy(
+  const byDate = groupBy(
     sortedBy(inKind, ({ date }) => date || "9999-99-99"),
     ({ date }) => date,
   );
@@ -170,7 +170,7 @@ export function partsOf(
 ): (id: string) => RulesContext | undefined {
   const numbersOf = ({ needs, makes }: ReportEvent) => [...needs, ...makes].map(norm).filter(Boolean);
   const uses = events.flatMap((event) => numbersOf(event).map((no) => ({ no, event })));
-  const byNo = groupedBy(uses, ({ no }) => no);
+  const byNo = groupBy(uses, ({ no }) => no);
   const partOf = new Map<string, number>();
   let count = 0;
   for (const first of events) {
@@ -186,7 +186,7 @@ export function partsOf(
   const entriesOf = new Map<string, Map<number | undefined, RegisterEntry[]>>(
     (["allot", "certev", "transfer"] as const).map((register) => [
       register,
-      groupedBy(ctx.all(register), ({ id = "" }) => partOf.get(id)),
+      groupBy(ctx.all(register), ({ id = "" }) => partOf.get(id)),
     ]),
   );
   const books = Array.from(

@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
@@ -39,7 +39,7 @@ const usedNumbers = memoizeByContext((ctx) =>
       .map(({ newCertNo, id }) => ({ no: str(newCertNo), id })),
   ].filter(({ no }) => no),
 );
-const usersOf = memoizeByContext((ctx) => groupedBy(usedNumbers(ctx), ({ no }) => norm(no)));
+const usersOf = memoizeByContext((ctx) => groupBy(usedNumbers(ctx), ({ no }) => norm(no)));
 
 /** Whether an entry other than this one uses a certificate number. */
 export const isCertNoUsed = (ctx: RulesContext, no: unknown, exceptId?: string): boolean =>

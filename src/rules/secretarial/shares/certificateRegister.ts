@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { daysBetween, isDate, today } from "@/rules/secretarial/common/dates";
 import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
 import { exact, inr, naturally } from "@/rules/secretarial/common/textAndNumbers";
@@ -92,7 +92,7 @@ function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] 
       to: certificate.distTo,
     }));
   const ofType = new Map(
-    [...groupedBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [sec, touching(same)]),
+    [...groupBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [sec, touching(same)]),
   );
   return ranges.flatMap((range) => {
     const { no, dist, sec } = range.certificate;
@@ -122,8 +122,8 @@ function familiesIn(list: readonly CertificateEntry[]): CertificateFamily[] {
     count += 1;
   }
   const related = list.filter(({ fam }) => fam !== null);
-  return [...groupedBy(related, ({ fam }) => fam)].map(([, members], i) => {
-    const events = groupedBy(
+  return [...groupBy(related, ({ fam }) => fam)].map(([, members], i) => {
+    const events = groupBy(
       members.filter(({ reg, parents }) => reg === "certev" && parents.length),
       ({ recId }) => recId,
     );

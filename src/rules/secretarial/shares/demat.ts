@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { isOpcCtx } from "@/rules/secretarial/common/context";
 import { today } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
@@ -21,10 +21,10 @@ export const dematEntries = memoizeByContext((ctx) => {
   const accounts = ctx.all("demat").filter(({ kind }) => kind === K_DM);
   return {
     /** ISINs by class, or by type for a company without classes. */
-    byClass: groupedBy(isins, ({ secType }) => secType),
-    byIsin: groupedBy(isins, isinNo),
-    accountsByFolio: groupedBy(accounts, ({ folio }) => str(folio)),
-    accountsByHolder: groupedBy(accounts, ({ holder }) => norm(holder)),
+    byClass: groupBy(isins, ({ secType }) => secType),
+    byIsin: groupBy(isins, isinNo),
+    accountsByFolio: groupBy(accounts, ({ folio }) => str(folio)),
+    accountsByHolder: groupBy(accounts, ({ holder }) => norm(holder)),
   };
 });
 

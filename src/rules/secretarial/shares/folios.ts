@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { memoizeByContext, withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
 import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
@@ -51,8 +51,8 @@ const folioUses = memoizeByContext((ctx) => {
     .map((use, place): Use => ({ ...use, place }))
     .filter(({ name }) => name);
   return {
-    ofFolio: groupedBy(placed, ({ folio, name }) => hkey(folio, name)),
-    ofName: groupedBy(placed, ({ name }) => norm(name)),
+    ofFolio: groupBy(placed, ({ folio, name }) => hkey(folio, name)),
+    ofName: groupBy(placed, ({ name }) => norm(name)),
   };
 });
 

@@ -1,4 +1,4 @@
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { fmtD, isDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
@@ -51,7 +51,7 @@ const usesByNo = memoizeByContext((ctx) => {
     ...events,
     ...transfers.filter(({ kind }) => kind !== "endorsed"),
   ];
-  return groupedBy(
+  return groupBy(
     sortedBy(inOrder, ({ date }) => date),
     ({ no }) => no,
   );

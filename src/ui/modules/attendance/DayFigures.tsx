@@ -1,6 +1,11 @@
 import { AlarmClock, BadgeCheck, type LucideIcon, UserCheck, UserGroup } from "lucide-react";
 import type { AttendanceRosterRow } from "@/contract/attendance";
-import { type DayFigure, dayFigures, formatDelta, formatDifference } from "@/rules/attendance/dayFigures";
+import {
+  type AttendanceFigure,
+  compareAttendance,
+  formatDelta,
+  formatDifference,
+} from "@/rules/attendance/compareAttendance";
 import { Badge } from "@/ui/kit/Badge";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
@@ -11,7 +16,7 @@ interface KpiCardProps {
   hue: HueName;
   suffix?: string;
   /** None while it is loaded. */
-  figure: DayFigure | undefined;
+  figure: AttendanceFigure | undefined;
 }
 
 const KpiCard = ({ label, icon, hue, suffix = "", figure }: KpiCardProps) => (
@@ -39,7 +44,7 @@ interface DayFiguresProps {
 
 /** How many came today, beside yesterday. */
 export function DayFigures({ today, yesterday }: DayFiguresProps) {
-  const figures = today && yesterday && dayFigures(today, yesterday);
+  const figures = today && yesterday && compareAttendance(today, yesterday);
   return (
     <div className="grid grid-cols-4 enlarged:grid-cols-2">
       <KpiCard label="Total Employees" icon={UserGroup} hue="blue" figure={figures?.total} />

@@ -1,6 +1,6 @@
 import { Download, Printer, Settings2 } from "lucide-react";
 import { useMemo, useState } from "react";
-import { type RosterRow, rosterOf } from "@/rules/attendance/roster";
+import { type RosterRow, searchRoster } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
@@ -28,7 +28,7 @@ export function DayRoster({ today }: { today: string }) {
   const date = typedDate >= EARLIEST_DAY && typedDate <= today ? typedDate : today;
   const [search, setSearch] = useState("");
   const query = useAttendanceList({ from: date, to: date });
-  const rows = useMemo(() => rosterOf(query.data ?? [], search), [query.data, search]);
+  const rows = useMemo(() => searchRoster(query.data ?? [], search), [query.data, search]);
   const title = date === today ? "Today's Attendance" : `Attendance · ${formatDateOnly(date)}`;
 
   const workbook = useSaving(

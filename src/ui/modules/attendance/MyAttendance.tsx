@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { AttendanceRosterRow } from "@/contract/attendance";
 import { shiftDurationSeconds } from "@/contract/shifts";
-import { attendanceDay, punchedDay } from "@/rules/attendance/punches";
-import { whyNotPunchOut } from "@/rules/attendance/punchOut";
+import { attendanceDay, dayOfNextPunch } from "@/rules/attendance/punches";
+import { punchOutError } from "@/rules/attendance/punchOutError";
 import { useAttendanceList, useClockIn, useClockOut } from "@/ui/data/attendance";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { readSetting } from "@/ui/data/settings";
@@ -29,7 +29,7 @@ function useOwnDay() {
   const query = useAttendanceList({ id: userId, from: yesterday, to: today });
   const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
   // Yesterday's shift may come to its end while the page just stands there.
-  const date = useClockValue((now) => punchedDay(own(today), own(yesterday), now)?.date ?? today);
+  const date = useClockValue((now) => dayOfNextPunch(own(today), own(yesterday), now)?.date ?? today);
   return { query, date, day: own(date) };
 }
 
@@ -83,7 +83,7 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
       // A night shift's time is logged on two days.
       const to = [date, today].sort()[1];
       const rule = await readSetting("timesheet_punch_out_rule");
-      const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
+      const refusal = punchOutError(await timesheetHttpSource.list({ from: date, to }), rule);
       if (refusal) return { ...refusal, tone: "danger" as const };
     }
     await clockOut(await getCurrentCoords());

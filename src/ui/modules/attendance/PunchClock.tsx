@@ -1,5 +1,5 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
-import { attendanceLabel } from "@/rules/attendance/dayWords";
+import { attendanceLabel } from "@/rules/attendance/attendanceLabels";
 import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { useClockValue } from "@/ui/kit/useClockValue";

@@ -6,8 +6,8 @@ import {
   attendanceVariant,
   timelinessLabel,
   WORK_LOCATION_LABEL,
-} from "@/rules/attendance/dayWords";
-import { nameOf, type RosterRow } from "@/rules/attendance/roster";
+} from "@/rules/attendance/attendanceLabels";
+import { getEmployeeName, type RosterRow } from "@/rules/attendance/roster";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Icon } from "@/ui/kit/Icon";
@@ -41,12 +41,12 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
       <span className="flex items-center gap-3 font-semibold text-primary">
         <span className="print:hidden">
           <Avatar
-            initials={row.initials ?? nameOf(row).slice(0, 2).toUpperCase()}
+            initials={row.initials ?? getEmployeeName(row).slice(0, 2).toUpperCase()}
             size={32}
             tone={toneForKey(row.userId)}
           />
         </span>
-        <span className="truncate print:whitespace-normal">{nameOf(row)}</span>
+        <span className="truncate print:whitespace-normal">{getEmployeeName(row)}</span>
       </span>
     ),
   },
@@ -94,7 +94,7 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
 
 /** The same cells as texts, for a workbook. */
 export const rosterCells = (row: RosterRow): string[] => [
-  nameOf(row),
+  getEmployeeName(row),
   attendanceLabel(row.status),
   timelinessLabel(row) ?? "—",
   formatPunch(row.clockIn),

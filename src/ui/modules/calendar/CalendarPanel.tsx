@@ -1,8 +1,8 @@
 import { CalendarDays, CircleCheck, Clock } from "lucide-react";
 import type { ReactNode } from "react";
-import type { Progress } from "@/rules/calendar/taskMonth";
+import type { ProgressFilter } from "@/rules/calendar/tasksDueInMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
-import type { Person } from "@/rules/tasks/people";
+import type { Person } from "@/rules/tasks/taskPeople";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useStaffFilterOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -28,10 +28,10 @@ interface CalendarPanelProps {
   workers: readonly Person[];
   person: string;
   onPersonChange: (person: string) => void;
-  progress: Progress;
-  onProgressChange: (progress: Progress) => void;
+  progress: ProgressFilter;
+  onProgressChange: (progress: ProgressFilter) => void;
   /** Nothing until the tasks are there. */
-  countOf: (progress: Progress) => number | undefined;
+  countOf: (progress: ProgressFilter) => number | undefined;
   categories: readonly string[];
   /** The month at a glance. */
   children: ReactNode;

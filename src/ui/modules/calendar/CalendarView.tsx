@@ -1,8 +1,8 @@
 import { useMemo, useState } from "react";
-import { monthFrom, tasksByDay } from "@/rules/calendar/months";
-import { categoryOf, dueIn, type Progress } from "@/rules/calendar/taskMonth";
+import { shiftMonth, tasksByDueDate } from "@/rules/calendar/months";
+import { type ProgressFilter, taskCategory, tasksDueInMonth } from "@/rules/calendar/tasksDueInMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
-import { type Person, peopleOf } from "@/rules/tasks/people";
+import { getTaskPeople, type Person } from "@/rules/tasks/taskPeople";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth } from "@/ui/kit/dates";
@@ -28,15 +28,15 @@ export function CalendarView() {
   const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
   const [layout, setLayout] = useState<(typeof LAYOUTS)[number]>("Month View");
   const [person, setPerson] = useState(EVERYBODY);
-  const [progress, setProgress] = useState<Progress>("all");
+  const [progress, setProgress] = useState<ProgressFilter>("all");
 
-  const workers = useMemo(() => query.data?.flatMap((task) => peopleOf(task, "Assignee")), [query.data]);
+  const workers = useMemo(() => query.data?.flatMap((task) => getTaskPeople(task, "Assignee")), [query.data]);
   const due = useMemo(
-    () => dueIn(month, query.data ?? [], person === EVERYBODY ? undefined : person),
+    () => tasksDueInMonth(month, query.data ?? [], person === EVERYBODY ? undefined : person),
     [month, query.data, person],
   );
   const shown = due.tasks[progress];
-  const days = useMemo(() => tasksByDay(shown), [shown]);
+  const days = useMemo(() => tasksByDueDate(shown), [shown]);
 
   return (
     <div className="flex min-h-0 flex-1">
@@ -56,7 +56,7 @@ export function CalendarView() {
 
       <div className="flex min-w-0 flex-1 flex-col bg-card">
         <header className="flex min-h-15 shrink-0 flex-wrap items-center gap-x-2 py-1 pr-5 pl-3 narrow:pr-4 short:min-h-11">
-          <MonthArrowButton direction="previous" onClick={() => setMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => setMonth(shiftMonth(month, -1))} />
           <h1
             aria-live="polite"
             // As wide as the longest month's name: the arrows stand still.
@@ -64,7 +64,7 @@ export function CalendarView() {
           >
             {formatMonth(month)}
           </h1>
-          <MonthArrowButton direction="next" onClick={() => setMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => setMonth(shiftMonth(month, 1))} />
           <div className="ml-auto">
             <PillRadioGroup aria-label="Layout" options={LAYOUTS} value={layout} onValueChange={setLayout} />
           </div>
@@ -76,7 +76,7 @@ export function CalendarView() {
             <MonthGrid month={month} today={today} entries={days} collapsedLimit={2}>
               {(task) => (
                 <CalendarChip
-                  hue={categoryHue(categoryOf(task))}
+                  hue={categoryHue(taskCategory(task))}
                   name={task.name}
                   detail={task.status}
                   isDone={task.status === "Completed"}

@@ -1,4 +1,4 @@
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { buildGrid } from "@/ui/kit/buildGrid";
 import { cn } from "@/ui/kit/cn";
 import { formatMonth } from "@/ui/kit/dates";
@@ -23,9 +23,9 @@ export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthPr
   return (
     <section aria-label="Month at a glance">
       <div className="flex items-center justify-between">
-        <MonthArrowButton direction="previous" onClick={() => onMonthChange(monthFrom(month, -1))} />
+        <MonthArrowButton direction="previous" onClick={() => onMonthChange(shiftMonth(month, -1))} />
         <h2 className="font-semibold text-base text-primary">{formatMonth(month)}</h2>
-        <MonthArrowButton direction="next" onClick={() => onMonthChange(monthFrom(month, 1))} />
+        <MonthArrowButton direction="next" onClick={() => onMonthChange(shiftMonth(month, 1))} />
       </div>
       <div aria-hidden className="grid grid-cols-7 justify-items-center text-center">
         {WEEKDAYS.map((weekday) => (

@@ -1,5 +1,5 @@
 import type { Task } from "@/contract/tasks";
-import { categoryOf } from "@/rules/calendar/taskMonth";
+import { taskCategory } from "@/rules/calendar/tasksDueInMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
 import { cn } from "@/ui/kit/cn";
 import { formatDayOfMonth } from "@/ui/kit/dates";
@@ -27,7 +27,9 @@ export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
             onClick={() => onOpen(task)}
             className="flex h-13 w-full items-center gap-3 px-5 text-left hover:bg-tint focus-visible:-outline-offset-2 narrow:px-4"
           >
-            <span className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(categoryOf(task))].solid)} />
+            <span
+              className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(taskCategory(task))].solid)}
+            />
             <span className="min-w-0 flex-1">
               <span className="block truncate font-semibold text-primary">
                 <SingleLineName name={task.name} />

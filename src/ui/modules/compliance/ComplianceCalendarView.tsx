@@ -1,8 +1,8 @@
 import { CalendarDays } from "lucide-react";
 import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
-import { monthFrom, tasksByDay } from "@/rules/calendar/months";
-import { categoryHue, OTHERS } from "@/rules/services/categoryHue";
+import { shiftMonth, tasksByDueDate } from "@/rules/calendar/months";
+import { categoryHue, UNCATEGORIZED } from "@/rules/services/categoryHue";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
@@ -45,7 +45,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
   const query = useTasks();
   const today = useToday();
   const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
-  const entries = useMemo(() => tasksByDay(begunTasks(query.data ?? [], today)), [query.data, today]);
+  const entries = useMemo(() => tasksByDueDate(begunTasks(query.data ?? [], today)), [query.data, today]);
 
   return (
     <SectionCard
@@ -54,7 +54,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
       className="min-h-100 flex-1"
       actions={
         <>
-          <MonthArrowButton direction="previous" onClick={() => setMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => setMonth(shiftMonth(month, -1))} />
           <Button
             variant="ghost"
             title="Back to this month"
@@ -63,7 +63,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           >
             {formatMonth(month)}
           </Button>
-          <MonthArrowButton direction="next" onClick={() => setMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => setMonth(shiftMonth(month, 1))} />
         </>
       }
     >
@@ -82,7 +82,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           }}
         >
           {(task) => {
-            const category = task.serviceCategory || OTHERS;
+            const category = task.serviceCategory || UNCATEGORIZED;
             return (
               <CalendarChip
                 hue={categoryHue(category)}

@@ -1,6 +1,12 @@
 import { ShieldCheck } from "lucide-react";
 import { useCallback, useMemo } from "react";
-import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "@/rules/compliance/filings";
+import {
+  type Filing,
+  filingBadge,
+  filingColumnGroups,
+  filingsInCategory,
+  findPeriodTask,
+} from "@/rules/compliance/filings";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { useTasks } from "@/ui/data/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -35,7 +41,7 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
   const today = useToday();
   const all = useMemo(() => {
     const clientOf = new Map(clients.data?.map((client) => [client.id, client]));
-    return filingsOf(tasks.data ?? [], category)
+    return filingsInCategory(tasks.data ?? [], category)
       .flatMap((filing): Row[] => {
         const client = clientOf.get(filing.clientId);
         return client ? [{ ...filing, client }] : [];
@@ -44,7 +50,7 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
   }, [tasks.data, clients.data, category]);
   const wanted = search.trim().toLowerCase();
   const rows = useMemo(() => all.filter((row) => isFound(row, wanted)), [all, wanted]);
-  const groups = useMemo(() => filingPeriods(fy), [fy]);
+  const groups = useMemo(() => filingColumnGroups(fy), [fy]);
   const clientCount = new Set(rows.map(({ clientId }) => clientId)).size;
 
   // The same as long as it draws the same, so that the rows in sight aren't drawn again for each letter of a search.
@@ -80,7 +86,7 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
         </LeadCell>
         {groups.map(({ label, columns }) =>
           columns.map(({ key }) => {
-            const task = label === row.frequency ? taskOfPeriod(row, key) : undefined;
+            const task = label === row.frequency ? findPeriodTask(row, key) : undefined;
             return <Cell key={key} badge={task && filingBadge(task, today)} />;
           }),
         )}

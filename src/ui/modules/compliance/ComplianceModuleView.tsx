@@ -5,7 +5,7 @@ import { financialYearOf } from "@/rules/calendar/financialYear";
 import {
   CATEGORY_TO_TAB,
   COMPLIANCE_TABS,
-  FIRST_TAB,
+  DEFAULT_TAB,
   TAB_TO_CATEGORY,
 } from "@/rules/compliance/complianceTabs";
 import { Button } from "@/ui/kit/Button";
@@ -25,14 +25,14 @@ import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
 
 /** The statutory filings of all clients: by the day on which they are due, and by category and period. */
 export function ComplianceModuleView() {
-  const [tab, setTab] = useTabState("tab", FIRST_TAB);
+  const [tab, setTab] = useTabState("tab", DEFAULT_TAB);
   const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
   const [search, setSearch] = useState("");
   const category = TAB_TO_CATEGORY.get(tab);
 
   function showFilings({ serviceCategory = "", businessName = "" }: Task) {
     setSearch(businessName);
-    setTab(CATEGORY_TO_TAB.get(serviceCategory) ?? FIRST_TAB);
+    setTab(CATEGORY_TO_TAB.get(serviceCategory) ?? DEFAULT_TAB);
   }
 
   return (

@@ -13,7 +13,14 @@ import {
 import { type KeyboardEvent, memo } from "react";
 import { type NoteBlockType, noteBlockTypes } from "@/contract/constants/notes";
 import type { NoteBlock } from "@/contract/notes";
-import { blockAfter, emptyBlock, insertedAfter, moved, turnedInto, without } from "@/rules/notes/noteBlocks";
+import {
+  changeBlockType,
+  createNextBlock,
+  emptyBlock,
+  insertBlockAfter,
+  moveBlock,
+  removeBlock,
+} from "@/rules/notes/noteBlocks";
 import type { NoteBlocks } from "@/ui/data/notes";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
@@ -68,15 +75,15 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
   const isOnly = !before && !after;
   const replace = (next: NoteBlock, focused?: string) =>
     change((blocks) => blocks.map((known) => (known.id === id ? next : known)), focused);
-  const add = (next: NoteBlock) => change((blocks) => insertedAfter(blocks, id, next), next.id);
-  const remove = () => change((blocks) => without(blocks, id), before ?? after);
+  const add = (next: NoteBlock) => change((blocks) => insertBlockAfter(blocks, id, next), next.id);
+  const remove = () => change((blocks) => removeBlock(blocks, id), before ?? after);
 
   function pressKey(event: KeyboardEvent<HTMLTextAreaElement>) {
     // The Enter that ends a word of another script is no new line.
     if (event.nativeEvent.isComposing) return;
     if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
-      add(blockAfter(block));
+      add(createNextBlock(block));
     } else if (event.key === "Backspace" && text === "" && !isOnly) {
       event.preventDefault();
       remove();
@@ -114,7 +121,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
                 <DropdownMenuItem
                   key={other}
                   icon={BLOCK_TYPE_META[other].icon}
-                  onSelect={() => replace(turnedInto(block, other), id)}
+                  onSelect={() => replace(changeBlockType(block, other), id)}
                 >
                   {BLOCK_TYPE_META[other].label}
                 </DropdownMenuItem>
@@ -123,14 +130,14 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
             <DropdownMenuItem
               icon={ArrowUp}
               disabled={!before}
-              onSelect={() => change((blocks) => moved(blocks, id, -1), id)}
+              onSelect={() => change((blocks) => moveBlock(blocks, id, -1), id)}
             >
               Move up
             </DropdownMenuItem>
             <DropdownMenuItem
               icon={ArrowDown}
               disabled={!after}
-              onSelect={() => change((blocks) => moved(blocks, id, 1), id)}
+              onSelect={() => change((blocks) => moveBlock(blocks, id, 1), id)}
             >
               Move down
             </DropdownMenuItem>

@@ -1,5 +1,5 @@
 import { attendanceDay } from "@/rules/attendance/punches";
-import { instantInIndia } from "@/rules/calendar/indianTime";
+import { fromIndianTime } from "@/rules/calendar/indianTime";
 import { useRequestRegularization } from "@/ui/data/attendanceRegularization";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useClockValue } from "@/ui/kit/useClockValue";
@@ -23,7 +23,7 @@ const MISSING_TIMES = {
 };
 const MISSING_REASON = { title: "Missing reason", body: "Explain what needs correcting." };
 
-const instantAt = (day: string, time: string) => (time ? instantInIndia(day, time) : null);
+const instantAt = (day: string, time: string) => (time ? fromIndianTime(day, time) : null);
 
 /** Asks to have the punches of one day corrected. What was typed is dropped when it closes. */
 export function RequestRegularizationDialog({ onClose }: { onClose: () => void }) {

@@ -2,7 +2,7 @@ import type { SecretarialRegister } from "@/contract/constants/secretarialRecord
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/common/model";
 import { slugify } from "@/rules/secretarial/documents/slugify";
 
@@ -33,7 +33,7 @@ export function registerBookOf(
   lists?: RulesContext["lists"],
 ): RegisterBook {
   const byId = new Map(records.map((record) => [record.id, record]));
-  const byRegister = groupedBy(records, ({ register }) => register);
+  const byRegister = groupBy(records, ({ register }) => register);
   const entries = new Map<SecretarialRegister, RegisterEntry[]>();
   for (const [register, held] of byRegister) {
     entries.set(
@@ -41,7 +41,7 @@ export function registerBookOf(
       held.map((record) => ({ ...record.data, id: record.id })),
     );
   }
-  const attached = groupedBy(documents, ({ recordId }) => recordId);
+  const attached = groupBy(documents, ({ recordId }) => recordId);
   const counts = new Map([...attached].map(([recordId, held]) => [recordId, slotCounts(held)]));
   return {
     records,

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { type DayName, formatDate, type SchedulePeriod } from "@/rules/services/schedule";
+import { formatDate, type PeriodDayField, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 
@@ -14,9 +14,9 @@ interface ScheduleTableProps {
   /** "After period ends" */
   dueTiming?: string;
   /** What each day is called. */
-  headers: Record<DayName, string>;
+  headers: Record<PeriodDayField, string>;
   /** Stands before the date that the day gives. */
-  day: (period: SchedulePeriod, name: DayName) => ReactNode;
+  day: (period: SchedulePeriod, name: PeriodDayField) => ReactNode;
   marksCurrent?: boolean;
 }
 

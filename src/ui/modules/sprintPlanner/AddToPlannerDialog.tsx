@@ -3,9 +3,9 @@ import { useDeferredValue, useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { shortTaskCode } from "@/rules/sprintPlanner/scorecard";
 import {
-  choosing,
   filterOptions,
-  openFirst,
+  selectTaskFilter,
+  sortOpenTasksFirst,
   TASK_FILTER_NAMES,
   TASK_FILTERS,
 } from "@/rules/sprintPlanner/taskFilters";
@@ -54,7 +54,7 @@ interface AddToPlannerDialogProps extends EntryDialogProps {
 /** Plans some of the firm's tasks for a day. */
 export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialogProps) {
   const query = useTasks();
-  const offered = useMemo(() => query.data && openFirst(query.data), [query.data]);
+  const offered = useMemo(() => query.data && sortOpenTasksFirst(query.data), [query.data]);
   const list = useList(offered, { getSearchTexts, filters: TASK_FILTERS });
   const selection = useSelection(offered);
   const form = useRecordForm(planFields, { date: defaultDate });
@@ -98,7 +98,7 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
               options={options[name]}
               placeholder={TASK_FILTERS[name].allLabel}
               value={list.query.chosen[name] ?? ""}
-              onValueChange={(value) => list.changeQuery({ chosen: choosing(name, value) })}
+              onValueChange={(value) => list.changeQuery({ chosen: selectTaskFilter(name, value) })}
             />
           </FormField>
         ))}

@@ -2,7 +2,7 @@ import { GripVertical, X } from "lucide-react";
 import { Popover } from "radix-ui";
 import { type KeyboardEvent, useState } from "react";
 import type { ServiceCategory } from "@/contract/serviceCategories";
-import { movedBefore } from "@/rules/tasks/categories";
+import { moveIdBefore } from "@/rules/tasks/categories";
 import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
@@ -31,7 +31,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
   const listed = categories.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));
   const ids = categories.map(({ id }) => id);
   const hiddenCount = ids.filter((id) => hidden.has(id)).length;
-  const reorder = (moved: string, target: string) => onOrder(movedBefore(ids, moved, target));
+  const reorder = (moved: string, target: string) => onOrder(moveIdBefore(ids, moved, target));
   const { draggingId, setRowRef, startDrag } = useRowReorder(reorder);
 
   /** The way without a mouse. */

@@ -1,4 +1,4 @@
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { formatMonthKey } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
@@ -13,7 +13,7 @@ interface MonthSwitcherProps {
 /** Narrows a list of tasks to a month. From all months it steps as from the current one. */
 export function MonthSwitcher({ month, onChange }: MonthSwitcherProps) {
   const thisMonth = useToday().slice(0, 7);
-  const step = (months: number) => onChange(monthFrom(month ?? thisMonth, months));
+  const step = (months: number) => onChange(shiftMonth(month ?? thisMonth, months));
   return (
     <div className="flex items-center gap-1">
       <FyRangeSwitcher

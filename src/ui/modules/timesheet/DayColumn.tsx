@@ -1,7 +1,7 @@
 import { memo, type PointerEvent, type Ref, useEffect, useRef } from "react";
 import type { AttendanceRecord } from "@/contract/attendance";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { type DragRange, HOUR_HEIGHT, SLOT_HEIGHT, withinDay } from "@/rules/timesheet/timeSlots";
+import { clampSlot, type DragRange, HOUR_HEIGHT, SLOT_HEIGHT } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { LogBlock } from "./LogBlock";
 import { PunchMarks } from "./PunchMarks";
@@ -89,7 +89,7 @@ function usePress(day: string, selection: SelectionHandlers | undefined) {
   if (!selection) return undefined;
 
   const slotAt = (column: Element, y: number) =>
-    withinDay(Math.floor((y - column.getBoundingClientRect().top) / SLOT_HEIGHT));
+    clampSlot(Math.floor((y - column.getBoundingClientRect().top) / SLOT_HEIGHT));
   return {
     onPointerDown(event: PointerEvent) {
       const column = event.currentTarget;

@@ -1,12 +1,12 @@
 import type { KeyboardEvent } from "react";
 import {
-  boundsOf,
+  clampSlot,
   type DragRange,
   SLOT_HEIGHT,
   SLOTS_PER_HOUR,
+  slotBounds,
   slotToLabel,
   timeToOffset,
-  withinDay,
 } from "@/rules/timesheet/timeSlots";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { useClockValue } from "@/ui/kit/useClockValue";
@@ -35,14 +35,14 @@ export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
     const isUp = event.key === "ArrowUp";
     if (!isUp && event.key !== "ArrowDown") return;
     event.preventDefault();
-    const slot = dragRange ? withinDay(dragRange.endSlot + (isUp ? -1 : 1)) : currentSlot;
+    const slot = dragRange ? clampSlot(dragRange.endSlot + (isUp ? -1 : 1)) : currentSlot;
     if (dragRange && event.shiftKey) onDragMove(day, slot);
     else onDragStart(day, slot);
     const view = event.currentTarget.closest("[data-time-table]");
     if (view) showSlot(view, slot);
   }
 
-  const selected = dragRange && boundsOf(dragRange).map(slotToLabel).join(" – ");
+  const selected = dragRange && slotBounds(dragRange).map(slotToLabel).join(" – ");
   return (
     <button
       type="button"
@@ -63,7 +63,7 @@ export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
 
 /** What is being selected, with its times. */
 export function SelectedTime({ range }: { range: DragRange }) {
-  const [first, after] = boundsOf(range);
+  const [first, after] = slotBounds(range);
   return (
     <div
       className="pointer-events-none absolute right-1 left-2 z-2 flex flex-col justify-between overflow-hidden rounded-[6px] border-[1.5px] border-brand border-dashed bg-brand-tint px-2 font-semibold text-brand text-tiny leading-4"

@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { boundsOf, type DragRange, slotToTimeString } from "@/rules/timesheet/timeSlots";
+import { type DragRange, slotBounds, slotToTimeString } from "@/rules/timesheet/timeSlots";
 import { usePermissions } from "@/ui/data/authStore";
 import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { TabBody } from "@/ui/kit/TabBody";
@@ -35,7 +35,7 @@ export function TimesheetDashboard() {
   /** What was selected last. */
   const [initialValues, setInitialValues] = useState<Pick<TimesheetLog, "date" | "startTime" | "endTime">>();
   const logSelected = useCallback((range: DragRange) => {
-    const [startTime, endTime] = boundsOf(range).map(slotToTimeString);
+    const [startTime, endTime] = slotBounds(range).map(slotToTimeString);
     setInitialValues({ date: range.day, startTime, endTime });
     setDialog({});
   }, []);

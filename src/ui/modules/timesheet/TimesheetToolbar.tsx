@@ -1,6 +1,6 @@
 import { Calendar, ChevronLeft, ChevronRight, Download, Plus } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { boundsOf, type DragRange, slotToLabel } from "@/rules/timesheet/timeSlots";
+import { type DragRange, slotBounds, slotToLabel } from "@/rules/timesheet/timeSlots";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
@@ -68,7 +68,7 @@ export function TimesheetToolbar({
       <Button onClick={onToday}>Today</Button>
       {dragRange && (
         <Badge variant="brand" className="max-[1180px]:hidden">
-          {boundsOf(dragRange).map(slotToLabel).join(" – ")}
+          {slotBounds(dragRange).map(slotToLabel).join(" – ")}
         </Badge>
       )}
       <div className="ml-auto flex items-center gap-2 max-[1180px]:gap-1.5">

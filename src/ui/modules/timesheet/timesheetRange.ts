@@ -1,4 +1,4 @@
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { formatDayOfMonth, shiftDate } from "@/ui/kit/dates";
 
 export const PERIOD_OPTIONS = ["Daily", "Weekly", "Monthly"] as const;
@@ -7,7 +7,7 @@ export type Period = (typeof PERIOD_OPTIONS)[number];
 /** The Monday of the day's week. */
 const startOfWeek = (day: string): string => shiftDate(day, -((new Date(day).getUTCDay() + 6) % 7));
 
-const lastDayOf = (month: string): string => shiftDate(`${monthFrom(month, 1)}-01`, -1);
+const lastDayOf = (month: string): string => shiftDate(`${shiftMonth(month, 1)}-01`, -1);
 
 export function rangeFor(period: Period, day: string): { from: string; to: string } {
   if (period === "Daily") return { from: day, to: day };
@@ -19,7 +19,7 @@ export function rangeFor(period: Period, day: string): { from: string; to: strin
 /** The day one period later or earlier. 31 January becomes the last day of February. */
 export function shiftAnchor(period: Period, day: string, direction: 1 | -1): string {
   if (period !== "Monthly") return shiftDate(day, period === "Daily" ? direction : 7 * direction);
-  const month = monthFrom(day, direction);
+  const month = shiftMonth(day, direction);
   return [month + day.slice(7), lastDayOf(month)].sort()[0];
 }
 

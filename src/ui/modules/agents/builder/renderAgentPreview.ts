@@ -1,5 +1,5 @@
 import type { AgentMessageToken } from "@/contract/constants/agents";
-import { fillMessage } from "@/rules/agents/fillMessage";
+import { fillPlaceholders } from "@/rules/agents/fillPlaceholders";
 
 const SAMPLES: Partial<Record<AgentMessageToken, string>> = {
   task_id: "#TSK-A1B2C",
@@ -25,5 +25,5 @@ const SAMPLES: Partial<Record<AgentMessageToken, string>> = {
 /** A message as it may arrive. What has no sample stays as it was typed. */
 export function renderAgentPreview(text: string, recipientName = "Meera Pillai"): string {
   const samples = new Map(Object.entries({ ...SAMPLES, recipient_name: recipientName }));
-  return fillMessage(text, (token) => samples.get(token));
+  return fillPlaceholders(text, (token) => samples.get(token));
 }

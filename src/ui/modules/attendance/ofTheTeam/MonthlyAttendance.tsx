@@ -1,7 +1,7 @@
 import { CalendarRange, Clock } from "lucide-react";
 import { useMemo } from "react";
 import type { AttendanceStatus } from "@/contract/constants/attendance";
-import { monthFrom } from "@/rules/calendar/months";
+import { shiftMonth } from "@/rules/calendar/months";
 import { Badge } from "@/ui/kit/Badge";
 import { formatMonth, formatShortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
@@ -72,9 +72,9 @@ export function MonthlyAttendance({ members, date, onDateChange }: AttendancePer
       className="min-h-75 flex-1"
       actions={
         <>
-          <MonthArrowButton direction="previous" onClick={() => showMonth(monthFrom(month, -1))} />
+          <MonthArrowButton direction="previous" onClick={() => showMonth(shiftMonth(month, -1))} />
           <span className="min-w-28 text-center font-semibold text-primary">{label}</span>
-          <MonthArrowButton direction="next" onClick={() => showMonth(monthFrom(month, 1))} />
+          <MonthArrowButton direction="next" onClick={() => showMonth(shiftMonth(month, 1))} />
           <ExportIconButton title="Export report" write={write} done="Monthly report exported" />
         </>
       }

@@ -2,8 +2,8 @@ import { CalendarDays, Clock, UserCheck, UserX } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AttendanceGeo, AttendanceRosterRow } from "@/contract/attendance";
 import type { AttendanceStatus, WorkLocation } from "@/contract/constants/attendance";
-import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
-import { nameOf } from "@/rules/attendance/roster";
+import { WORK_LOCATION_LABEL } from "@/rules/attendance/attendanceLabels";
+import { getEmployeeName } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useSettingQuery } from "@/ui/data/settings";
 import type { BadgeVariant } from "@/ui/kit/Badge";
@@ -40,7 +40,9 @@ type Row = AttendanceRosterRow & { id: string };
 const columnsFor = (office: string): TableColumn<Row>[] => [
   nameColumn(
     "Team Members",
-    (row) => <TwoLineCell initials={row.initials ?? "?"} primary={nameOf(row)} avatarShape="circle" />,
+    (row) => (
+      <TwoLineCell initials={row.initials ?? "?"} primary={getEmployeeName(row)} avatarShape="circle" />
+    ),
     { width: 220 },
   ),
   badgeColumn(

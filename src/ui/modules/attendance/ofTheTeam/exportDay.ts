@@ -1,6 +1,6 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
-import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
-import { nameOf } from "@/rules/attendance/roster";
+import { WORK_LOCATION_LABEL } from "@/rules/attendance/attendanceLabels";
+import { getEmployeeName } from "@/rules/attendance/roster";
 import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
 import { ATTENDANCE_STATUS_LABEL, totalHoursLabel } from "./dayStatus";
@@ -11,7 +11,7 @@ export const exportDay = (date: string, rows: readonly AttendanceRosterRow[]): P
     toQuotedCsv([
       ["Team Member", "Status", "Clock In", "Clock Out", "Total Hours", "Work Location"],
       ...rows.map((row) => [
-        nameOf(row),
+        getEmployeeName(row),
         ATTENDANCE_STATUS_LABEL[row.status],
         formatPunch(row.clockIn),
         formatPunch(row.clockOut),

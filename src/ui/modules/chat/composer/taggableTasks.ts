@@ -1,6 +1,6 @@
 import type { ChatParticipant } from "@/contract/chat";
 import type { Task } from "@/contract/tasks";
-import { groupedBy } from "@/rules/groupedBy";
+import { groupBy } from "@/rules/groupBy";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { formatMonth } from "@/ui/kit/dates";
 
@@ -36,7 +36,7 @@ interface MonthGroup {
 
 /** Groups tasks by the month of their target date, or else of their start date. The earliest month comes first. */
 export function groupByMonth(tasks: readonly Task[]): MonthGroup[] {
-  return [...groupedBy(tasks, ({ targetDate, startDate }) => monthKey(targetDate || startDate))]
+  return [...groupBy(tasks, ({ targetDate, startDate }) => monthKey(targetDate || startDate))]
     .sort(([first], [second]) => (first < second ? -1 : 1))
     .map(([key, monthTasks]) => ({ key, label: monthLabel(key), tasks: monthTasks }));
 }

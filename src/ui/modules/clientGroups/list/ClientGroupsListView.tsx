@@ -1,7 +1,7 @@
 import { Circle, FolderTree, IndianRupee, Plus, TriangleAlert, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
-import { owed } from "@/rules/clientGroups/owed";
+import { amountOwed } from "@/rules/clientGroups/amountOwed";
 import { useClientGroups } from "@/ui/data/clientGroups";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -60,7 +60,7 @@ export function ClientGroupsListView() {
             label: "Total Outstanding",
             icon: IndianRupee,
             tone: "warning",
-            value: formatAmount(owed(sumOf(({ outstandingAmount }) => outstandingAmount))),
+            value: formatAmount(amountOwed(sumOf(({ outstandingAmount }) => outstandingAmount))),
           },
         ]}
       />

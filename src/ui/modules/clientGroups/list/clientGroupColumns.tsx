@@ -1,6 +1,6 @@
 import { Users } from "lucide-react";
 import type { ClientGroup } from "@/contract/clientGroups";
-import { owed } from "@/rules/clientGroups/owed";
+import { amountOwed } from "@/rules/clientGroups/amountOwed";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
 import {
@@ -39,6 +39,6 @@ export const clientGroupColumns: TableColumn<ClientGroup>[] = [
     () => "danger",
     { width: 90 },
   ),
-  amountColumn("Outstanding", ({ outstandingAmount }) => owed(outstandingAmount), { width: 120 }),
+  amountColumn("Outstanding", ({ outstandingAmount }) => amountOwed(outstandingAmount), { width: 120 }),
   textColumn("Notes", ({ internalNotes }) => internalNotes, { width: 220 }),
 ];

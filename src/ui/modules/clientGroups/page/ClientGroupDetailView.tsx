@@ -1,7 +1,7 @@
 import { FolderTree, IndianRupee, Info, Pencil, ReceiptIndianRupee, Users, Wallet } from "lucide-react";
 import { type ComponentType, type ReactNode, useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
-import { owed } from "@/rules/clientGroups/owed";
+import { amountOwed } from "@/rules/clientGroups/amountOwed";
 import {
   useClientGroup,
   useClientGroupMembers,
@@ -162,7 +162,7 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
           icon: IndianRupee,
           hue: "green",
           label: "Outstanding",
-          value: formatAmount(owed(stats?.outstandingAmount)),
+          value: formatAmount(amountOwed(stats?.outstandingAmount)),
         },
         ...(code ? [{ icon: FolderTree, hue: "teal", label: "Group code", value: code } as const] : []),
       ]}

@@ -1,6 +1,6 @@
 import { IndianRupee, NotebookText, SquareCheckBig, TriangleAlert, Users, Wallet } from "lucide-react";
 import type { ClientGroup } from "@/contract/clientGroups";
-import { owed } from "@/rules/clientGroups/owed";
+import { amountOwed } from "@/rules/clientGroups/amountOwed";
 import { useClientGroupMembers, useClientGroupStats } from "@/ui/data/clientGroups";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
@@ -23,7 +23,7 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
   const { id, memberCount, billToClientName, internalNotes, isPartlySeen } = group;
   const stats = useClientGroupStats(id).data;
   const members = useClientGroupMembers(id);
-  const outstanding = formatAmount(owed(stats?.outstandingAmount));
+  const outstanding = formatAmount(amountOwed(stats?.outstandingAmount));
 
   return (
     <>

@@ -1,5 +1,5 @@
 import { COUNTRIES, CURRENCIES } from "@/contract/constants/clients";
-import { STATES } from "@/rules/clients/gstin";
+import { STATE_NAMES } from "@/rules/clients/gstin";
 import { optionsFromNames, withCurrent } from "@/ui/kit/fields/selectOptions";
 import { valueAt } from "@/ui/records/fieldPaths";
 import { PicklistField, type PicklistFieldProps } from "@/ui/records/PicklistField";
@@ -18,7 +18,7 @@ export const StateField = <Values,>(field: FieldProps<Values>) => (
     placeholder="Select.."
     emptyOptionLabel={field.required ? undefined : "None"}
     {...field}
-    options={optionsFromNames(STATES, held(field))}
+    options={optionsFromNames(STATE_NAMES, held(field))}
   />
 );
 

@@ -1,4 +1,4 @@
-import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
+import { gstFieldsToSave, type VerifiedGstin } from "@/rules/clients/gstin";
 import { fieldsFor, localField, type ValuesOf } from "@/ui/records/fieldsFor";
 
 /** Where a business is billed, be it a client or a lead. */
@@ -73,7 +73,7 @@ export const registrationIn = (
 ) => ({
   // Never without the number that it is of: a colleague may have stored another.
   ...(verification?.gstin === gstin && { gstin }),
-  ...gstFieldsFor(gstin, storedGstin, verification?.details),
+  ...gstFieldsToSave(gstin, storedGstin, verification?.details),
 });
 
 type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfSupply" | "verification">;

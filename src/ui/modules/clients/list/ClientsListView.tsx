@@ -1,6 +1,6 @@
 import { CalendarPlus, CircleCheck, FileCheck, Plus, Users } from "lucide-react";
 import { useMemo, useState } from "react";
-import { clientToExportRow } from "@/rules/clients/clientSheet";
+import { clientToExportRow } from "@/rules/clients/clientSpreadsheet";
 import { type ClientRecord, useClients, useDeleteClient } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";

@@ -1,5 +1,5 @@
 import { CLIENT_IMPORT_LIMIT } from "@/contract/constants/clients";
-import { clientColumns, mapRow } from "@/rules/clients/clientSheet";
+import { clientImportColumns, mapRow } from "@/rules/clients/clientSpreadsheet";
 import { useImportClients } from "@/ui/data/clients";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
@@ -8,7 +8,7 @@ export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (
     noun="clients"
     subtitle="Upload an .xlsx or .csv exported from your client list."
     prompt="Choose an Excel (.xlsx) or CSV file with your client list."
-    columns={clientColumns}
+    columns={clientImportColumns}
     mapRow={mapRow}
     maxRowsPerRequest={CLIENT_IMPORT_LIMIT}
     importRows={useImportClients().mutateAsync}

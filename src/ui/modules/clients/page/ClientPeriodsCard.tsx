@@ -7,11 +7,11 @@ import {
   buildCadenceData,
   type CadenceFilter,
   type PeriodState,
-  type TakenService,
-  takenServices,
+  type RecurringEnrollment,
+  recurringEnrollments,
   tasksByPeriod,
 } from "@/rules/services/periodMatrix";
-import { periodOf, type SchedulePeriod, withDueTimings } from "@/rules/services/schedule";
+import { periodTaskKey, type SchedulePeriod, withDueTimings } from "@/rules/services/schedule";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { useServices } from "@/ui/data/services";
 import { useClientTasks } from "@/ui/data/tasks";
@@ -41,14 +41,14 @@ export function useClientPeriods(clientId: string) {
     query: missing ?? enrollments,
     taken: missing
       ? []
-      : takenServices(
+      : recurringEnrollments(
           withDueTimings(enrollments.data ?? [], services.data ?? []).map((enrollment) => ({
             ...enrollment,
             clientId,
           })),
         ),
     taskOf: (serviceId: string, periodKey: string) =>
-      byPeriod.get(periodOf({ clientId, serviceId, periodKey })),
+      byPeriod.get(periodTaskKey({ clientId, serviceId, periodKey })),
   };
 }
 
@@ -63,7 +63,7 @@ interface ClientPeriodsCardProps {
   what: string;
   empty: { title: string; description: string };
   stateOf: (
-    taken: TakenService,
+    taken: RecurringEnrollment,
     period: SchedulePeriod,
     task: Task | undefined,
     today: string,
@@ -153,5 +153,5 @@ export function ClientPeriodsCard({
   );
 }
 
-const openService = ({ serviceId, serviceName }: TakenService) =>
+const openService = ({ serviceId, serviceName }: RecurringEnrollment) =>
   useShellStore.getState().openView({ kind: "serviceAdd", serviceId }, serviceName);

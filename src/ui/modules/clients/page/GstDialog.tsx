@@ -1,4 +1,4 @@
-import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
+import { gstFieldsToSave, type VerifiedGstin } from "@/rules/clients/gstin";
 import type { ClientRecord } from "@/ui/data/clients";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -33,7 +33,7 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
     return {
       gstin: gstin.trim(),
       madeOf: { gstin: before.gstin },
-      ...gstFieldsFor(gstin, before.gstin, verified?.details),
+      ...gstFieldsToSave(gstin, before.gstin, verified?.details),
       ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
     };
   }

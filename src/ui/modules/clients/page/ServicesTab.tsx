@@ -1,8 +1,8 @@
 import { Briefcase, ChevronDown, ChevronRight } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
-import { groupedBy } from "@/rules/groupedBy";
-import { type DayName, formatMonthKey, generateSchedule } from "@/rules/services/schedule";
+import { groupBy } from "@/rules/groupBy";
+import { formatMonthKey, generateSchedule, type PeriodDayField } from "@/rules/services/schedule";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { useServices } from "@/ui/data/services";
 import { Badge } from "@/ui/kit/Badge";
@@ -52,7 +52,7 @@ const isRecurring = ({ frequency = "-" }: ClientServiceEnrollment) => frequency 
 
 /** Categories and their services by name. */
 function groupByCategory(services: readonly ClientServiceEnrollment[]): Category[] {
-  return [...groupedBy(services, ({ category }) => category || "Uncategorized")]
+  return [...groupBy(services, ({ category }) => category || "Uncategorized")]
     .map(([name, own]) => ({
       name,
       services: own.sort((one, other) => compareNames(one.serviceName, other.serviceName)),
@@ -80,7 +80,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
 
   const dueTimings = new Map(useServices().data?.map(({ id, dueTiming }) => [id, dueTiming]));
   /** "Day 7" of months that change, "31 Jul" of every year. */
-  function dayOf({ serviceId, ...service }: ClientServiceEnrollment, name: DayName) {
+  function dayOf({ serviceId, ...service }: ClientServiceEnrollment, name: PeriodDayField) {
     const day = service[name];
     if (day === undefined) return "—";
     // From which month they count, only the service itself says.

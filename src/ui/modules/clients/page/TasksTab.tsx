@@ -1,7 +1,7 @@
 import { ListChecks } from "lucide-react";
 import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
-import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
+import { assigneeNamesOf, reviewerNamesOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useClientTasks } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -36,10 +36,10 @@ const HEAD_COLS: TableColumn<Task>[] = [
     ({ periodKey }) => (periodKey ? "purple" : "neutral"),
     { width: 160 },
   ),
-  textColumn("Assignee", (task) => assigneesOf(task).join(", "), {
+  textColumn("Assignee", (task) => assigneeNamesOf(task).join(", "), {
     width: 120,
   }),
-  textColumn("Reviewer", (task) => reviewersOf(task).join(", "), {
+  textColumn("Reviewer", (task) => reviewerNamesOf(task).join(", "), {
     width: 120,
   }),
   dateColumn("Due Date", dueDateOf),

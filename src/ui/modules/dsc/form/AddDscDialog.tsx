@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
 import { type DscType, dscClasses } from "@/contract/constants/dsc";
 import type { Dsc } from "@/contract/dsc";
-import { freeDisplayId } from "@/rules/dsc/freeDisplayId";
+import { generateDisplayId } from "@/rules/dsc/generateDisplayId";
 import { useClientDetail } from "@/ui/data/clients";
 import { useCreateDsc, useDscList, useUpdateDsc } from "@/ui/data/dsc";
 import { Badge } from "@/ui/kit/Badge";
@@ -109,7 +109,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   async function displayId(): Promise<string> {
     if (values.displayId.trim()) return values.displayId.trim();
     const { data = [] } = await certificates.refetch({ throwOnError: true });
-    const id = freeDisplayId(data.map((certificate) => certificate.displayId));
+    const id = generateDisplayId(data.map((certificate) => certificate.displayId));
     set({ displayId: id });
     return id;
   }

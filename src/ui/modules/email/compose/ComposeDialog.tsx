@@ -2,7 +2,7 @@ import { Maximize2, Minimize2, Paperclip, Send, X } from "lucide-react";
 import { useState } from "react";
 import { MAX_MAIL_LENGTH } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { refusalOfSize } from "@/rules/email/mailSize";
+import { mailSizeError } from "@/rules/email/mailSize";
 import { type ComposeMode, prefill } from "@/rules/email/prefill";
 import { useSendEmail } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
@@ -69,7 +69,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       const refusal =
         bodyHtml.length > MAX_MAIL_LENGTH
           ? TOO_LONG
-          : refusalOfSize(files.reduce((length, { base64Data }) => length + base64Data.length, 0));
+          : mailSizeError(files.reduce((length, { base64Data }) => length + base64Data.length, 0));
       if (refusal) throw new Error(refusal);
       return send.mutateAsync({
         accountId,

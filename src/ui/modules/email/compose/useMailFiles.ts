@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { FILE_LIMITS } from "@/contract/constants/files";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { filesThatFit } from "@/rules/email/filesThatFit";
+import { splitByMailLimits } from "@/rules/email/splitByMailLimits";
 import { emailHttpSource } from "@/ui/data/email";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useDialogState } from "@/ui/navigation/useDialogState";
@@ -29,20 +29,20 @@ const nameOf = ({ filename, index }: { filename?: string; index: number }) =>
 /** What goes along with a mail that is written, which for a forwarded one begins with what came with it. */
 export function useMailFiles(place: string, forwarded?: EmailMessage) {
   const [files, setFiles] = useDialogState<MailFile[]>(`${place} files`, []);
-  const [{ fitting, left }] = useState(() => {
+  const [{ accepted, omitted }] = useState(() => {
     const isHere = (filename: string) => files.some((file) => file.filename === filename);
-    return filesThatFit((forwarded?.attachments ?? []).filter((file) => !isHere(nameOf(file))));
+    return splitByMailLimits((forwarded?.attachments ?? []).filter((file) => !isHere(nameOf(file))));
   });
   const [leftBehind, setLeftBehind] = useState(() =>
-    left.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
+    omitted.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
   );
-  const [onTheirWay, setOnTheirWay] = useState(fitting.length);
+  const [onTheirWay, setOnTheirWay] = useState(accepted.length);
 
   useEffect(() => {
-    if (!forwarded || fitting.length === 0) return;
+    if (!forwarded || accepted.length === 0) return;
     let isClosed = false;
     const fetchAll = async () => {
-      for (const attachment of fitting) {
+      for (const attachment of accepted) {
         const filename = nameOf(attachment);
         try {
           const { contentType, base64Data } = await emailHttpSource.getAttachment(
@@ -63,7 +63,7 @@ export function useMailFiles(place: string, forwarded?: EmailMessage) {
     return () => {
       isClosed = true;
     };
-  }, [forwarded, fitting, setFiles]);
+  }, [forwarded, accepted, setFiles]);
 
   async function pick() {
     setOnTheirWay((before) => before + 1);

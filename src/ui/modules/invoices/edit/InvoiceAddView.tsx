@@ -3,7 +3,7 @@ import type { BankAccount } from "@/contract/bankAccounts";
 import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
-import { totalsOf } from "@/rules/invoices/money";
+import { documentTotals } from "@/rules/invoices/money";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
 import { Badge } from "@/ui/kit/Badge";
@@ -206,7 +206,7 @@ const Particulars = ({ title, children }: { title: string; children: ReactNode }
 );
 
 function Totals({ lines }: { lines: readonly EditorLine[] }) {
-  const { subTotal, taxTotal, totalPayable } = totalsOf(lines);
+  const { subTotal, taxTotal, totalPayable } = documentTotals(lines);
   return (
     <dl className="-my-3 -mr-5 flex min-w-0 items-center whitespace-nowrap gap-8 self-stretch max-[1279px]:grid max-[1279px]:grid-cols-[auto_auto] max-[1279px]:content-center max-[1279px]:gap-x-5 max-[1279px]:gap-y-0 narrow:-mr-4 short:-my-2">
       <Total label="Sub Total" amount={subTotal} />

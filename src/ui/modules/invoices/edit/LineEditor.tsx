@@ -3,7 +3,7 @@ import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "@/rules/invoices/linePeriods";
-import { amountsOf } from "@/rules/invoices/money";
+import { lineAmounts } from "@/rules/invoices/money";
 import { cn } from "@/ui/kit/cn";
 import { FieldContext } from "@/ui/kit/fields/field";
 import { Input } from "@/ui/kit/fields/Input";
@@ -51,7 +51,7 @@ export const LineEditor = memo(
   ({ line, number, services, today, refused, onChange, onRemove }: LineEditorProps) => {
     const { key, isReimbursement, description, fyYear = financialYearOf(today), servicePeriodKey } = line;
     const set = (changes: Partial<EditorLine>) => onChange(key, changes);
-    const { amount, total } = amountsOf(line);
+    const { amount, total } = lineAmounts(line);
     const frequency = frequencyOf(line);
     const type = REIMBURSEMENT_TYPES.includes(description) ? description : "";
     const periods = periodOptionsFor(fyYear, frequency);

@@ -44,5 +44,5 @@ test("a price that was saved without an answer is one's own, though its sums hav
   const held = (price: number) => ({ lineItems: [editorLineOf({ ...stored, price })] });
   const newest = { lineItems: [editorLineOf({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
   const form = { before: held(1250), values: held(1500), unanswered: [held(1400)] };
-  expect(mergeStoredChanges(form, newest).disputed).toEqual([]);
+  expect(mergeStoredChanges(form, newest).conflicts).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
-import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
+import { financialYearOfPeriod, frequencyOfPeriod, periodOptionsFor } from "@/rules/invoices/linePeriods";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
@@ -54,7 +54,7 @@ export const editorLineOf = ({
   key: id,
   // What bills a task is work, though its tax was forgotten.
   isReimbursement: !line.serviceId && !line.taskId && !line.hsnSac && line.taxRatePercent === undefined,
-  fyYear: yearOfPeriod(line.servicePeriodKey),
+  fyYear: financialYearOfPeriod(line.servicePeriodKey),
 });
 
 /** What the form holds of what is stored. */

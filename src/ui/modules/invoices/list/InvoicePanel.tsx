@@ -2,7 +2,7 @@ import { FileText, Plus, Wallet } from "lucide-react";
 import { useEffect, useMemo, useState } from "react";
 import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { useInvoices } from "@/ui/data/invoices";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -60,7 +60,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
     return {
       label: query.data ? `${label} (${counted.length})` : label,
       counted,
-      sum: sumOf(counted.map(amount)),
+      sum: sumRupees(counted.map(amount)),
     };
   });
 

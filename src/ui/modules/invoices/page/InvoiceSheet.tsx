@@ -1,8 +1,8 @@
 import { type ReactNode, useMemo } from "react";
 import type { Invoice, InvoiceDetail, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
 import { roundToPaise } from "@/contract/rupees";
-import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
-import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
+import { halfTax, halfTaxRate, totalInWords } from "@/rules/invoices/money";
+import { getPlaceOfSupply } from "@/rules/invoices/placeOfSupply";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -22,7 +22,7 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
   const { seller, client, account } = invoice.parties;
   const label = DOCUMENT_LABEL[invoice.documentType];
-  const supplied = placeOfSupplyOf(client);
+  const supplied = getPlaceOfSupply(client);
   return (
     <article
       data-printed
@@ -131,7 +131,7 @@ const FIRST_NUMBER = HEADS.indexOf("Qty");
 /** "₹90 (9%)", which a line owes twice. */
 function halfTaxIn({ amount, total, taxRatePercent }: InvoiceLineItem): string {
   return taxRatePercent
-    ? `${formatAmount(halfTaxOf(roundToPaise(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
+    ? `${formatAmount(halfTax(roundToPaise(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
     : "—";
 }
 
@@ -204,9 +204,9 @@ function BankDetails({ account }: { account: InvoiceParties["account"] }) {
 
 function PaymentSummary({ invoice }: { invoice: Invoice }) {
   const { lineItems, subTotal, taxTotal, totalPayable, amountPaid, balance } = invoice;
-  const halfRate = halfRateOf(lineItems);
+  const halfRate = halfTaxRate(lineItems);
   const half = (tax: string) => (
-    <Sum label={halfRate ? `${tax} (${formatNumber(halfRate)}%)` : tax} value={halfTaxOf(taxTotal)} />
+    <Sum label={halfRate ? `${tax} (${formatNumber(halfRate)}%)` : tax} value={halfTax(taxTotal)} />
   );
   return (
     <dl className="mt-1 leading-6.5">

@@ -1,6 +1,6 @@
 import { Activity, Eye, ReceiptIndianRupee } from "lucide-react";
 import type { AuditLogEntry } from "@/contract/auditLog";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { useAuditLog } from "@/ui/data/auditLog";
 import { usePayments } from "@/ui/data/payments";
 import { Button } from "@/ui/kit/Button";
@@ -63,7 +63,7 @@ function Receipts({ invoiceId }: { invoiceId: string }) {
             <span>
               {/* It may have some of the receipt's advance beside what was entered for it. */}
               {formatAmount(
-                sumOf(allocations.map((part) => (part.invoiceId === invoiceId ? part.amountApplied : 0))),
+                sumRupees(allocations.map((part) => (part.invoiceId === invoiceId ? part.amountApplied : 0))),
               )}
             </span>
           </button>

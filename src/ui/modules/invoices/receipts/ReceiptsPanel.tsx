@@ -2,7 +2,7 @@ import { ReceiptIndianRupee, Trash2, Wallet } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { useInvoices } from "@/ui/data/invoices";
 import { useDeletePayment, usePayments } from "@/ui/data/payments";
 import { Badge } from "@/ui/kit/Badge";
@@ -88,7 +88,7 @@ export function ReceiptsPanel() {
   ];
 
   const total = (amountOf: (receipt: Row) => number) =>
-    query.data ? formatAmount(sumOf(list.filteredRecords.map(amountOf))) : "—";
+    query.data ? formatAmount(sumRupees(list.filteredRecords.map(amountOf))) : "—";
   return (
     <>
       <PageActions>

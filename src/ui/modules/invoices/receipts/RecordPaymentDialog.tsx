@@ -3,7 +3,7 @@ import type { Invoice } from "@/contract/invoices";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
 import { roundToPaise } from "@/contract/rupees";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
-import { sumOf } from "@/rules/invoices/money";
+import { sumRupees } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
 import { cn } from "@/ui/kit/cn";
 import { AmountInput } from "@/ui/kit/fields/AmountInput";
@@ -57,7 +57,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   const allocations = Object.entries(typed).flatMap(([invoiceId, amountApplied]) =>
     amountApplied && rows.some(({ id }) => id === invoiceId) ? { invoiceId, amountApplied } : [],
   );
-  const unallocated = roundToPaise(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
+  const unallocated = roundToPaise(amount - sumRupees(allocations.map(({ amountApplied }) => amountApplied)));
 
   const record = useRecordPayment().mutateAsync;
   const { save, isSaving } = useSaving(() => record({ ...form.filledValues(), allocations }), {

@@ -1,7 +1,7 @@
 import { CircleCheck, CircleX, IndianRupee, Percent, Plus, UserPlus, Users } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Lead } from "@/contract/leads";
-import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/rules/leads/pipeline";
+import { conversionRate, isConverted, isLost, isOpen, unconvertedDealValue } from "@/rules/leads/pipeline";
 import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
 import { useEmployees, useStaffFilterOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -79,7 +79,10 @@ export function LeadsListView() {
   const list = useList(leads, { getSearchTexts, filters: useLeadFilters(leads) });
   const selection = useSelection(leads);
   const [isAdding, setIsAdding] = useState(false);
-  const figures = useMemo(() => leads && { value: openValue(leads), rate: conversionRate(leads) }, [leads]);
+  const figures = useMemo(
+    () => leads && { value: unconvertedDealValue(leads), rate: conversionRate(leads) },
+    [leads],
+  );
 
   useShortcut("l", () => setIsAdding(true));
 

@@ -1,7 +1,7 @@
 import { BadgeCheck, Clock, Key, Pencil, Plus, SlidersHorizontal, TriangleAlert } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { ClientPassword } from "@/contract/clientPasswords";
-import { ageOf } from "@/rules/passwords/age";
+import { passwordAge } from "@/rules/passwords/passwordAge";
 import { useClientPasswords } from "@/ui/data/clientPasswords";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -38,7 +38,7 @@ const getSearchTexts = ({ clientName, clientCode, masterName, username }: Client
 const filtersAt = (now: number) => ({
   kind: {
     getValues: ({ masterIsDefault, linkStatus, updatedAt }: ClientPassword) => {
-      const { isStale, isVeryOld } = ageOf(updatedAt, now);
+      const { isStale, isVeryOld } = passwordAge(updatedAt, now);
       return [masterIsDefault && "default", linkStatus, isStale && "stale", isVeryOld && "very old"];
     },
   },

@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import type { DscStatus } from "@/contract/constants/dsc";
 import type { Dsc } from "@/contract/dsc";
 import type { License } from "@/contract/licenses";
-import { KEPT, STANDING } from "@/rules/reports/registerFilters";
+import { DSC_LOCATION_FILTERS, EXPIRY_FILTERS } from "@/rules/reports/registerFilters";
 import { useDscList } from "@/ui/data/dsc";
 import { useLicensesList } from "@/ui/data/licenses";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
@@ -84,13 +84,13 @@ const licenseReport = (title: string, belongs: (license: License) => boolean) =>
 type Filter<Kind> = Extract<ViewDescriptor, { kind: Kind; filter: string }>["filter"];
 
 export const DSC_REPORTS: Record<Filter<"dscRegisterReport">, Report> = {
-  active: dscReport("Active", STANDING.active),
-  expired: dscReport("Expired", STANDING.expired),
-  office: dscReport("Location: At Office", KEPT.office),
-  client: dscReport("Location: With Client", KEPT.client),
+  active: dscReport("Active", EXPIRY_FILTERS.active),
+  expired: dscReport("Expired", EXPIRY_FILTERS.expired),
+  office: dscReport("Location: At Office", DSC_LOCATION_FILTERS.office),
+  client: dscReport("Location: With Client", DSC_LOCATION_FILTERS.client),
 };
 
 export const LICENSE_REPORTS: Record<Filter<"licensesReport">, Report> = {
-  active: licenseReport("Active", STANDING.active),
-  expired: licenseReport("Expired", STANDING.expired),
+  active: licenseReport("Active", EXPIRY_FILTERS.active),
+  expired: licenseReport("Expired", EXPIRY_FILTERS.expired),
 };

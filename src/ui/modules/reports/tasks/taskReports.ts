@@ -1,8 +1,13 @@
 import { CircleCheck, CircleDashed, ListChecks, TriangleAlert } from "lucide-react";
 import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
-import { countTasks, type TaskGroup, type TaskReportGroup, tasksByGroup } from "@/rules/reports/taskReport";
-import { peopleOf } from "@/rules/tasks/people";
+import {
+  countTasks,
+  countTasksByGroup,
+  type TaskGroupCounts,
+  type TaskReportGroup,
+} from "@/rules/reports/taskReport";
+import { getTaskPeople } from "@/rules/tasks/taskPeople";
 import { useTasks } from "@/ui/data/tasks";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
 import { badgeColumn } from "@/ui/kit/tables/columns";
@@ -36,7 +41,7 @@ const tasksAs =
   };
 
 const assignees = (task: Task, between: string) =>
-  peopleOf(task, "Assignee")
+  getTaskPeople(task, "Assignee")
     .map((person) => person.name)
     .join(between);
 
@@ -72,16 +77,16 @@ const listing = (title: string) =>
   });
 
 const grouped = (title: string, groupBy: TaskReportGroup, header: string) =>
-  reportOf<TaskGroup>({
+  reportOf<TaskGroupCounts>({
     title,
-    useRows: tasksAs((tasks, today) => tasksByGroup(tasks, groupBy, today)),
+    useRows: tasksAs((tasks, today) => countTasksByGroup(tasks, groupBy, today)),
     columns: [
-      name<TaskGroup>(header, (group) => group.name),
-      count<TaskGroup>("Total Tasks", ({ total }) => total),
-      count<TaskGroup>("Open", ({ open }) => open),
-      count<TaskGroup>("Completed", ({ completed }) => completed),
+      name<TaskGroupCounts>(header, (group) => group.name),
+      count<TaskGroupCounts>("Total Tasks", ({ total }) => total),
+      count<TaskGroupCounts>("Open", ({ open }) => open),
+      count<TaskGroupCounts>("Completed", ({ completed }) => completed),
       {
-        ...badgeColumn<TaskGroup>(
+        ...badgeColumn<TaskGroupCounts>(
           "Overdue",
           ({ overdue }) => (overdue > 0 ? String(overdue) : null),
           () => "danger",

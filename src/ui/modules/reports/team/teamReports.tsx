@@ -2,7 +2,7 @@ import { CalendarCheck, Clock, IndianRupee, Timer, Users, Wallet } from "lucide-
 import type { AttendanceRangeSummaryRow } from "@/contract/attendance";
 import type { StipendReportRow } from "@/contract/team";
 import type { TimesheetRangeSummaryRow } from "@/contract/timesheet";
-import { average, salaryFigures, sumOfHours } from "@/rules/reports/teamFigures";
+import { average, salaryFigures, sumHours } from "@/rules/reports/teamFigures";
 import type { DateRange } from "@/ui/data/api/useDateRangeQuery";
 import { useAttendanceSummaryByRange } from "@/ui/data/attendance";
 import { useStipendReport } from "@/ui/data/team";
@@ -64,7 +64,7 @@ export const ATTENDANCE_REPORT = reportOf<Row<AttendanceRangeSummaryRow>, DateRa
           icon: CalendarCheck,
           tone: "success",
         },
-        { label: "Total Hours Logged", value: sumOfHours(members), icon: Clock, tone: "warning" },
+        { label: "Total Hours Logged", value: sumHours(members), icon: Clock, tone: "warning" },
       ];
     }),
   columns: [employee, count("Days Present", ({ daysPresent }) => daysPresent), totalHours],
@@ -81,7 +81,7 @@ export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, DateRang
   fileName: fileOfRange("Timesheet"),
   useRows: (range) =>
     membersRows(useTimesheetSummaryByRange(range), (members) => {
-      const total = sumOfHours(members);
+      const total = sumHours(members);
       return [
         { label: "Team Size", value: members.length, icon: Users },
         { label: "Total Hours Logged", value: total, icon: Clock, tone: "success" },

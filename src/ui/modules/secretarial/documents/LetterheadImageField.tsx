@@ -1,4 +1,4 @@
-import { pictureIn } from "@/rules/files/pictures";
+import { readImageInfo } from "@/rules/files/images";
 import { LOGO_DATA_URL, MAX_LETTERHEAD_IMAGE_BYTES } from "@/rules/secretarial/documents/letterheads";
 import { Button } from "@/ui/kit/Button";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
@@ -22,7 +22,7 @@ async function pickImage(): Promise<string | undefined> {
     return warn("Image too large", `Use an image under ${MOST_KB} KB.`);
   }
   // The type above comes from the file's name, which may say anything.
-  const image = `data:image/${pictureIn(bytesOf(base64Data))?.kind};base64,${base64Data}`;
+  const image = `data:image/${readImageInfo(bytesOf(base64Data))?.kind};base64,${base64Data}`;
   return LOGO_DATA_URL.test(image) ? image : warn("Could not read that image");
 }
 

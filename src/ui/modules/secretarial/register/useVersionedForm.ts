@@ -76,10 +76,10 @@ export function useVersionedForm<Record extends Versioned>({
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
     const filled = { before: old.values, values: typed, unanswered: unanswered.current };
-    const { edited, disputed } = mergeStoredChanges(filled, now.values);
+    const { edited, conflicts } = mergeStoredChanges(filled, now.values);
     setDraft({ values: edited.values, filledBy: now });
-    if (disputed.length === 0) return edited.values;
-    const both = new Set(disputed.map(({ path }) => path.split(".")[0]));
+    if (conflicts.length === 0) return edited.values;
+    const both = new Set(conflicts.map(({ path }) => path.split(".")[0]));
     const errors = [...both].map((key) => [key, [otherValueMessage(inWords(now.values[key], key))]]);
     throw new ApiError("conflict", DISPUTED, Object.fromEntries(errors));
   }

@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import type { ServiceDueTiming } from "@/contract/constants/services";
 import type { ScheduleOverride } from "@/contract/services";
-import { lastDayFor, type PeriodDays, type SchedulePeriod } from "@/rules/services/schedule";
+import { maxPeriodDay, type PeriodDays, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
@@ -111,7 +111,7 @@ export function ScheduleSection({
                 <input
                   inputMode="numeric"
                   autoComplete="off"
-                  maxLength={String(lastDayFor(values.frequency)).length}
+                  maxLength={String(maxPeriodDay(values.frequency)).length}
                   aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
                   className={cn(fieldClasses, "h-7 text-center font-mono")}
                   value={shown(period)[name] || ""}

@@ -2,7 +2,7 @@ import { Briefcase } from "lucide-react";
 import type { ReactNode } from "react";
 import { serviceDifficulties, serviceFrequencies } from "@/contract/constants/services";
 import type { ScheduleOverride, Service } from "@/contract/services";
-import { periodDays } from "@/rules/services/schedule";
+import { toScheduleOverride } from "@/rules/services/schedule";
 import { ApiError } from "@/ui/data/api/ApiError";
 import {
   useCreateService,
@@ -99,7 +99,7 @@ function ServiceForm({ service }: { service?: Service }) {
   const [daysRead, setDaysRead] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
   const [hasFailed, setHasFailed] = useTabState("hasFailed", false);
   const setSchedule: typeof set = (next) => {
-    if (Object.keys(values.days).length === 0) setDaysRead(periods.map(periodDays));
+    if (Object.keys(values.days).length === 0) setDaysRead(periods.map(toScheduleOverride));
     set(next);
   };
   async function storeDays(serviceId: string) {

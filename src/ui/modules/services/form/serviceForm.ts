@@ -1,10 +1,10 @@
 import type { ScheduleOverride, Service } from "@/contract/services";
 import { isSameValue } from "@/rules/changes/mergeChanges";
 import {
-  DAY_NAMES,
-  type DayName,
   generateSchedule,
-  lastDayFor,
+  maxPeriodDay,
+  PERIOD_DAY_FIELDS,
+  type PeriodDayField,
   type PeriodDays,
   type SchedulePeriod,
 } from "@/rules/services/schedule";
@@ -40,7 +40,7 @@ const serviceFields = fieldsFor<"services.create" | "services.update">()({
 });
 
 /** Null is a day that the user emptied. */
-type TypedDays = { [Name in DayName]?: number | null };
+type TypedDays = { [Name in PeriodDayField]?: number | null };
 
 export const serviceFormFields = {
   ...serviceFields,
@@ -103,7 +103,7 @@ export const touchedIn = (
 ): ScheduleOverride[] =>
   periods.flatMap(({ key }) => (days[key] ? [{ periodKey: key, ...overrides.get(key) }] : []));
 
-type ServiceDays = Pick<ServiceForm, DayName>;
+type ServiceDays = Pick<ServiceForm, PeriodDayField>;
 
 /** With days typed into periods. While one is empty in all of them, it is no day of the service any more either. */
 function withTyped(
@@ -111,7 +111,7 @@ function withTyped(
   periods: readonly SchedulePeriod[],
   before: ServiceDays,
 ): Partial<ServiceForm> {
-  const ofService = DAY_NAMES.flatMap((name) => {
+  const ofService = PERIOD_DAY_FIELDS.flatMap((name) => {
     const emptied = periods.filter(({ key }) => days[key]?.[name] === null);
     if (emptied.length === periods.length) return [[name, null]];
     return emptied.length === 0 ? [[name, before[name]]] : [];
@@ -126,11 +126,11 @@ function withTyped(
 export function withDay(
   { days, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
-  { key, name, typed }: { key: string; name: DayName; typed: string },
+  { key, name, typed }: { key: string; name: PeriodDayField; typed: string },
   before: ServiceDays,
   stored?: readonly ScheduleOverride[],
 ) {
-  const changed = { ...days, [key]: { ...days[key], [name]: dayIn(typed, lastDayFor(frequency)) } };
+  const changed = { ...days, [key]: { ...days[key], [name]: dayIn(typed, maxPeriodDay(frequency)) } };
   const isAsStored = ([period, typedDays]: [string, TypedDays]) => {
     const shown = stored?.find(({ periodKey }) => periodKey === period) ?? daysOf(before);
     return isSameValue({ ...shown, ...typedDays }, shown);
@@ -142,7 +142,7 @@ export function withDay(
 export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[], before: ServiceDays) {
   const [first] = periods;
   const copied = Object.fromEntries(
-    DAY_NAMES.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
+    PERIOD_DAY_FIELDS.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
   );
   return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods, before);
 }

@@ -1,5 +1,5 @@
 import { SERVICE_IMPORT_LIMIT } from "@/contract/constants/services";
-import { mapRow, serviceColumns } from "@/rules/services/serviceSheet";
+import { mapRow, serviceImportColumns } from "@/rules/services/serviceSpreadsheet";
 import { useImportServices } from "@/ui/data/services";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
@@ -8,7 +8,7 @@ export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (
     noun="services"
     subtitle="Upload an .xlsx or .csv exported from your service catalog."
     prompt="Choose an Excel (.xlsx) or CSV file with your service catalog."
-    columns={serviceColumns}
+    columns={serviceImportColumns}
     mapRow={mapRow}
     maxRowsPerRequest={SERVICE_IMPORT_LIMIT}
     importRows={useImportServices().mutateAsync}

@@ -1,7 +1,7 @@
 import { Briefcase, CircleCheck, History, Plus, Repeat, RotateCw, Timer } from "lucide-react";
 import { useState } from "react";
 import type { Service } from "@/contract/services";
-import { serviceToExportRow } from "@/rules/services/serviceSheet";
+import { serviceToExportRow } from "@/rules/services/serviceSpreadsheet";
 import { refreshByKey } from "@/ui/data/api/refresh";
 import { servicesHttpSource, useDeleteService, useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";

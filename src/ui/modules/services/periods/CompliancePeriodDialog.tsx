@@ -2,7 +2,7 @@ import { CalendarCheck, ListChecks, Pencil, SquareArrowOutUpRight } from "lucide
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { deadlineOf } from "@/rules/services/schedule";
-import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
+import { assigneeNamesOf, reviewerNamesOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
@@ -153,8 +153,8 @@ const TaskDetails = ({ task, onOpen }: { task: Task; onOpen: () => void }) => (
     <InfoRow label="Start Date" value={dayOf(task.startDate)} />
     <InfoRow label="Target Date" value={dayOf(task.targetDate)} />
     <InfoRow label="End Date" value={dayOf(task.endDate)} />
-    <InfoRow label="Assignee" value={assigneesOf(task).join(", ")} />
-    <InfoRow label="Reviewer" value={reviewersOf(task).join(", ")} />
+    <InfoRow label="Assignee" value={assigneeNamesOf(task).join(", ")} />
+    <InfoRow label="Reviewer" value={reviewerNamesOf(task).join(", ")} />
     <InfoRow label="Priority" value="" />
   </InfoCard>
 );

@@ -1,13 +1,13 @@
-import { type PeriodState, periodsOfYear, type TakenService } from "@/rules/services/periodMatrix";
+import { type PeriodState, periodsOfYear, type RecurringEnrollment } from "@/rules/services/periodMatrix";
 import type { SchedulePeriod } from "@/rules/services/schedule";
 import { Cell, type PeriodGroup } from "@/ui/kit/tables/PeriodMatrixGrid";
 import type { ClientPeriod } from "./clientPeriod";
 
 interface PeriodCellsProps {
-  taken: TakenService;
+  taken: RecurringEnrollment;
   year: number;
   groups: readonly PeriodGroup[];
-  stateOf: (taken: TakenService, period: SchedulePeriod) => PeriodState | undefined;
+  stateOf: (taken: RecurringEnrollment, period: SchedulePeriod) => PeriodState | undefined;
   /** Without it the cells can only be read. */
   onOpen?: (period: ClientPeriod) => void;
 }

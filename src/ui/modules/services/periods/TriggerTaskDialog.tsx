@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { dueDayOf, formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
+import { dueDateOf, formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
 import { runAndRefreshOnce } from "@/ui/data/api/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
@@ -112,7 +112,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
             <div className="min-w-0">
               <p className="font-semibold">
                 {isSingle
-                  ? `Late filing — this was due in ${formatMonthKey(dueDayOf(late[0]) ?? "")}`
+                  ? `Late filing — this was due in ${formatMonthKey(dueDateOf(late[0]) ?? "")}`
                   : `${late.length} of these were due in earlier months`}
               </p>
               <p className="text-small">

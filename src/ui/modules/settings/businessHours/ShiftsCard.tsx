@@ -1,7 +1,12 @@
 import { Clock, Plus } from "lucide-react";
 import { type Shift, settingOrDefault } from "@/contract/constants/settings";
 import { effectiveShifts } from "@/contract/shifts";
-import { haveEqualNames, withDefault, withoutShift, withShiftChanges } from "@/rules/attendance/shiftChanges";
+import {
+  hasDuplicateNames,
+  mergeShiftChanges,
+  withDefaultShift,
+  withoutShift,
+} from "@/rules/attendance/shiftChanges";
 import { changeSetting, useSetting, useShifts } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { HUE_CYCLE } from "@/ui/kit/hues";
@@ -36,8 +41,9 @@ export function ShiftsCard() {
       await changeSetting("shifts", (stored) => {
         const now = effectiveShifts(stored, hours);
         form.changesToSetting({ shifts: now });
-        const shifts = withShiftChanges(now, changes);
-        if (haveEqualNames(shifts)) throw new Error("A colleague has just added a shift of the same name.");
+        const shifts = mergeShiftChanges(now, changes);
+        if (hasDuplicateNames(shifts))
+          throw new Error("A colleague has just added a shift of the same name.");
         return shifts;
       });
       // The firm's hours are those of its default shift, which a colleague may have changed as well.
@@ -54,7 +60,7 @@ export function ShiftsCard() {
     const named = (part: keyof Shift, label: string) =>
       Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${part}`, label]));
     if (form.hasMissingFields(named("name", "Shift Name"), { title: "Every shift needs a name" })) return;
-    if (haveEqualNames(shifts)) {
+    if (hasDuplicateNames(shifts)) {
       return useToastStore.getState().push({ title: "Shift names must be unique", tone: "danger" });
     }
     if (form.hasMissingFields({ ...named("startTime", "Start"), ...named("endTime", "End") })) return;
@@ -93,7 +99,7 @@ export function ShiftsCard() {
               form={form}
               index={index}
               hue={HUE_CYCLE[index % HUE_CYCLE.length]}
-              onMakeDefault={() => form.set({ shifts: withDefault(shifts, shift.id) })}
+              onMakeDefault={() => form.set({ shifts: withDefaultShift(shifts, shift.id) })}
               onRemove={
                 shifts.length > 1 ? () => form.set({ shifts: withoutShift(shifts, shift.id) }) : undefined
               }

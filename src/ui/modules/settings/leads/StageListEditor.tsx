@@ -2,7 +2,7 @@ import { GripVertical, ListOrdered } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
 import { CONVERTED_STAGE } from "@/contract/constants/leads";
 import type { StageOption } from "@/contract/constants/settings";
-import { withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "@/rules/leads/stageList";
+import { addStage, applyStagePosition, moveStage, renameStage } from "@/rules/leads/stageList";
 import { hasLeads, useReassignLeads } from "@/ui/data/leads";
 import { changeSetting, useSettingQuery } from "@/ui/data/settings";
 import { Badge } from "@/ui/kit/Badge";
@@ -40,13 +40,13 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
   };
   const rows = dragged ?? query.data ?? [];
   const place = (label: string, order: readonly StageOption[]) =>
-    change((stored) => withRowPlaced(stored, label, order));
+    change((stored) => applyStagePosition(stored, label, order));
   const { draggingId, setRowRef, startDrag } = useRowReorder(
     (label, target) => {
       const now = order.current ?? query.data ?? [];
       const isPinned = now.some((row) => row.label === target && row.pinned);
       // Nothing is dropped on a pinned row: over one it is back in its old place.
-      show(isPinned ? undefined : withRowMoved(now, label, target));
+      show(isPinned ? undefined : moveStage(now, label, target));
     },
     (label) => {
       if (order.current) place(label, order.current);
@@ -61,7 +61,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
     const { label } = rows[index];
     let target = index + step;
     while (rows[target]?.pinned) target += step;
-    const moved = withRowMoved(rows, label, rows[target]?.label ?? label);
+    const moved = moveStage(rows, label, rows[target]?.label ?? label);
     if (moved !== rows) place(label, moved);
   }
 
@@ -93,7 +93,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
             place={title}
             label={addLabel}
             closesEmpty
-            onAdd={(label) => change((stored) => withRowAdded(stored, label))}
+            onAdd={(label) => change((stored) => addStage(stored, label))}
           />
         }
       >
@@ -129,7 +129,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
                     name={label}
                     onEnd={(next) => {
                       setRenamed(undefined);
-                      if (next) change((stored) => withRowRenamed(stored, label, next));
+                      if (next) change((stored) => renameStage(stored, label, next));
                     }}
                   />
                 ) : (

@@ -2,7 +2,7 @@ import { FileText, ShieldCheck } from "lucide-react";
 import { use } from "react";
 import { roleGrantScopes } from "@/contract/constants/roles";
 import type { Role } from "@/contract/roles";
-import { grantsIn } from "@/rules/team/overrides";
+import { listGrants } from "@/rules/team/permissionOverrides";
 import { useCreateRole, useUpdateRole } from "@/ui/data/roles";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
@@ -33,7 +33,7 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
   const create = useCreateRole().mutateAsync;
   const update = useUpdateRole().mutateAsync;
   const { unavailableReason } = use(OpenRecordContext);
-  const form = usePageForm(roleFields, role && filledBy({ ...role, grants: grantsIn(role) }));
+  const form = usePageForm(roleFields, role && filledBy({ ...role, grants: listGrants(role) }));
   const { values } = form;
   const { save, isSaving } = useSaving(
     () => {

@@ -1,7 +1,7 @@
 import { Lock } from "lucide-react";
 import { useId } from "react";
 import { grantableModules, permissionActions } from "@/contract/constants/permissions";
-import { grantKey } from "@/rules/team/overrides";
+import { grantKey } from "@/rules/team/permissionOverrides";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SectionCard } from "@/ui/kit/SectionCard";

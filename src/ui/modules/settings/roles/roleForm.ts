@@ -1,6 +1,6 @@
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/constants/roles";
 import type { RoleGrant } from "@/contract/roles";
-import { grantKey } from "@/rules/team/overrides";
+import { grantKey } from "@/rules/team/permissionOverrides";
 import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
 export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });

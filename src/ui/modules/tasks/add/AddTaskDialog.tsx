@@ -2,14 +2,14 @@ import { Paperclip } from "lucide-react";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import {
   deadlineOf,
-  dueDayOf,
+  dueDateOf,
   formatMonthKey,
   generateSchedule,
   isLatePeriod,
   type Recurrence,
   withDueTimings,
 } from "@/rules/services/schedule";
-import { periodChoices } from "@/rules/tasks/periodChoices";
+import { selectablePeriods } from "@/rules/tasks/selectablePeriods";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { useClientOptions, useClients } from "@/ui/data/clients";
 import { useServiceOptions, useServices } from "@/ui/data/services";
@@ -95,7 +95,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
   );
   const terms = taken.find((enrollment) => enrollment.serviceId === serviceId);
-  const periods = terms ? periodChoices(terms, today) : [];
+  const periods = terms ? selectablePeriods(terms, today) : [];
   const period = periods.find(({ key }) => key === periodKey);
 
   function chooseService(id: string) {
@@ -216,7 +216,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             options={periods.map(({ key, periodLabel }) => ({ value: key, label: periodLabel }))}
             hint={
               period && isLatePeriod(period, today)
-                ? `Late filing — due in ${formatMonthKey(dueDayOf(period) ?? "")}. Assignees and reviewers won't be notified.`
+                ? `Late filing — due in ${formatMonthKey(dueDateOf(period) ?? "")}. Assignees and reviewers won't be notified.`
                 : undefined
             }
           />

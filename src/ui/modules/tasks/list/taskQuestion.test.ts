@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { summarize, TASK_GROUPS } from "@/rules/tasks/taskGroups";
+import { summarizeTaskGroups, TASK_GROUPS } from "@/rules/tasks/taskGroups";
 import { toDisplayTask } from "@/rules/tasks/taskRow";
 import type { ListQuery } from "@/ui/records/useList";
 import { askedForGroup, taskFilters } from "./taskQuestion";
@@ -17,7 +17,7 @@ test("the list finds as many tasks of a group as the summary counts, whatever gr
   const page = { pageIndex: 3, pageSize: 25 };
   let question: ListQuery = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
   const groups = TASK_GROUPS.flatMap(({ id: groupBy }) =>
-    summarize(tasks, groupBy, "2026-04-01").map(({ group, total }) => ({ groupBy, group, total })),
+    summarizeTaskGroups(tasks, groupBy, "2026-04-01").map(({ group, total }) => ({ groupBy, group, total })),
   );
   for (const { total, ...group } of groups) {
     question = askedForGroup(question, group);

@@ -4,13 +4,13 @@ import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import {
   type Count,
-  type CountTasks,
-  onTimeByMonth,
+  countTasksByAssignee,
+  countTasksByCategory,
+  countTasksByStatus,
+  onTimePercentByMonth,
   TASK_RANGES,
+  type TaskCounter,
   type TaskRange,
-  tasksByAssignee,
-  tasksByCategory,
-  tasksByStatus,
 } from "@/rules/tasks/taskCounts";
 import { useTasks } from "@/ui/data/tasks";
 import { BarList } from "@/ui/kit/charts/BarList";
@@ -42,12 +42,12 @@ export function TaskAnalyticsView() {
   return (
     <QueryState query={query} noun="tasks">
       <div className="grid grid-cols-2 gap-3">
-        <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={tasksByStatus}>
+        <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={countTasksByStatus}>
           {(counts) => (
             <BarList bars={counts.map((count) => ({ ...count, fill: STATUS_FILL[count.label] }))} />
           )}
         </Panel>
-        <Panel title="Tasks by assignee" icon={Users} hue="purple" tasks={tasks} count={tasksByAssignee}>
+        <Panel title="Tasks by assignee" icon={Users} hue="purple" tasks={tasks} count={countTasksByAssignee}>
           {rankedBars}
         </Panel>
         <Panel
@@ -55,11 +55,17 @@ export function TaskAnalyticsView() {
           icon={TrendingUp}
           hue="green"
           tasks={tasks}
-          count={onTimeByMonth}
+          count={onTimePercentByMonth}
         >
           {(months) => <LineChart months={months} />}
         </Panel>
-        <Panel title="Category breakdown" icon={Layers} hue="orange" tasks={tasks} count={tasksByCategory}>
+        <Panel
+          title="Category breakdown"
+          icon={Layers}
+          hue="orange"
+          tasks={tasks}
+          count={countTasksByCategory}
+        >
           {rankedBars}
         </Panel>
       </div>
@@ -72,7 +78,7 @@ interface PanelProps<Label extends string> {
   icon: LucideIcon;
   hue: HueName;
   tasks: readonly Task[];
-  count: CountTasks<Label>;
+  count: TaskCounter<Label>;
   children: (counts: Count<Label>[]) => ReactNode;
 }
 

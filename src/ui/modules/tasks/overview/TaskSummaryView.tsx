@@ -2,7 +2,7 @@ import { Download, ListTodo } from "lucide-react";
 import { useMemo, useState } from "react";
 import {
   computeStats,
-  summarize,
+  summarizeTaskGroups,
   TASK_GROUPS,
   type TaskGroupBy,
   type TaskGroupFilter,
@@ -46,7 +46,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
   const rows = useMemo(() => {
     // Who has nothing to do is seen as well.
     const people = seesAll ? (staff ?? []).map(fullName) : [userName];
-    const groups = tasks && summarize(tasks, groupBy, today, groupBy === "assignee" ? people : []);
+    const groups = tasks && summarizeTaskGroups(tasks, groupBy, today, groupBy === "assignee" ? people : []);
     return groups
       ?.sort((one, other) => compareNames(one.group, other.group))
       .map((stats) => ({ id: stats.group, ...stats }));

@@ -2,7 +2,7 @@ import { Check, Plus, X } from "lucide-react";
 import { useState } from "react";
 import type { TaskFeedbackRole } from "@/contract/constants/taskFeedback";
 import type { Task } from "@/contract/tasks";
-import { peopleOf, withOthersChanges } from "@/rules/tasks/people";
+import { getTaskPeople, mergeIdChanges } from "@/rules/tasks/taskPeople";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
 import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -24,7 +24,7 @@ interface AssignmentFieldProps {
 /** Who works on the task, or who reviews it. */
 export function AssignmentField({ task, role, isEditing, onEdit, onClose }: AssignmentFieldProps) {
   const add = `Add ${role.toLowerCase()}`;
-  const people = peopleOf(task, role);
+  const people = getTaskPeople(task, role);
 
   return (
     <div className={isEditing ? "col-span-2" : "min-w-0"}>
@@ -50,10 +50,10 @@ export function AssignmentField({ task, role, isEditing, onEdit, onClose }: Assi
 function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "task" | "role" | "onClose">) {
   const staff = useAssignableUsers();
   const update = useUpdateTaskAssignment(task.id).mutateAsync;
-  const now = peopleOf(task, role).map(({ id }) => id);
+  const now = getTaskPeople(task, role).map(({ id }) => id);
   const [draft, setDraft] = useState<{ chosen: string[]; before: string[] }>();
   const change = (others: readonly string[]) =>
-    draft ? withOthersChanges(draft.chosen, draft.before, others) : [...others];
+    draft ? mergeIdChanges(draft.chosen, draft.before, others) : [...others];
   const people = role === "Assignee" ? "assignees" : "reviewers";
   const { save, isSaving } = useSaving(() => update({ role, original: now, change }), {
     errorTitle: `Could not update ${people}`,

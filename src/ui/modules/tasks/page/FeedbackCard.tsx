@@ -3,7 +3,7 @@ import { useState } from "react";
 import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/constants/taskFeedback";
 import type { TaskFeedback } from "@/contract/taskFeedback";
 import type { Task } from "@/contract/tasks";
-import { peopleOf } from "@/rules/tasks/people";
+import { getTaskPeople } from "@/rules/tasks/taskPeople";
 import { usePermissions } from "@/ui/data/authStore";
 import { useTaskFeedback } from "@/ui/data/taskFeedback";
 import { Badge } from "@/ui/kit/Badge";
@@ -30,7 +30,7 @@ export interface FeedbackRow {
 
 const rowsOf = (task: Task, feedback: readonly TaskFeedback[]): FeedbackRow[] =>
   taskFeedbackRoles.flatMap((role) =>
-    peopleOf(task, role).map(({ id, name }) => ({
+    getTaskPeople(task, role).map(({ id, name }) => ({
       id: `${role} ${id}`,
       employeeId: id,
       name,

@@ -1,4 +1,4 @@
-import type { Person } from "@/rules/tasks/people";
+import type { Person } from "@/rules/tasks/taskPeople";
 import { Avatar } from "@/ui/kit/Avatar";
 import { personInitials } from "@/ui/kit/text";
 

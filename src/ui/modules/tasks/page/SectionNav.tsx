@@ -1,7 +1,7 @@
 import { EllipsisVertical } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import type { Task } from "@/contract/tasks";
-import { invoicesFor } from "@/rules/tasks/taskInvoices";
+import { findTaskInvoices } from "@/rules/tasks/taskInvoices";
 import { formatHms, logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import { useInvoices } from "@/ui/data/invoices";
 import { useTaskChecklistItems } from "@/ui/data/taskChecklistItems";
@@ -76,7 +76,7 @@ function useProgress(task: Task) {
   const counts: Record<string, ReactNode> = {
     comments: !!comments?.length && <Badge variant="info">{comments.length}</Badge>,
     expenses: expenses && <Badge>{expenses.items.length}</Badge>,
-    invoice: invoices && <Badge>{invoicesFor(task, invoices).length}</Badge>,
+    invoice: invoices && <Badge>{findTaskInvoices(task, invoices).length}</Badge>,
     emails: <Badge>0</Badge>,
     checklist: checklist && (
       <Badge>

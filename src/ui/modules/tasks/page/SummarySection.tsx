@@ -1,6 +1,6 @@
 import { FileCheck2, type LucideIcon, ReceiptIndianRupee, Wallet } from "lucide-react";
 import type { Task } from "@/contract/tasks";
-import { billedOn } from "@/rules/tasks/taskInvoices";
+import { findBillingInvoice } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
@@ -13,7 +13,7 @@ import { FeedbackCard } from "./FeedbackCard";
 /** Whether the task is billed, paid and filed, and how people did on it. */
 export function SummarySection({ task }: { task: Task }) {
   const save = useUpdateTaskBilling(task.id).mutateAsync;
-  const invoice = billedOn(task, useInvoices({ clientId: task.clientId }).data);
+  const invoice = findBillingInvoice(task, useInvoices({ clientId: task.clientId }).data);
   return (
     <div className="@container grid gap-4 short:gap-3">
       <div className="grid @min-[640px]:grid-cols-3 gap-4 short:gap-3">

@@ -2,7 +2,7 @@ import { Square } from "lucide-react";
 import { useState } from "react";
 import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
-import { loggedInWords } from "@/rules/timesheet/loggedTime";
+import { describeLoggedTime } from "@/rules/timesheet/loggedTime";
 import { formatRunningTime } from "@/rules/timesheet/runningTime";
 import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
@@ -31,7 +31,8 @@ export function TaskActions({ task }: { task: Task }) {
     (isRunning) => (isRunning ? startTimer().then(() => undefined) : stopTimer()),
     {
       successMessage: (isRunning, logs) =>
-        !isRunning && logs?.length !== 0 && { title: "Timer stopped", body: logs && loggedInWords(logs) },
+        !isRunning &&
+        logs?.length !== 0 && { title: "Timer stopped", body: logs && describeLoggedTime(logs) },
       errorTitle: (isRunning) => `Could not ${isRunning ? "start" : "stop"} timer`,
       close: (isRunning) => {
         if (isRunning && task.status !== "In Progress") begin.save("In Progress");

@@ -1,7 +1,7 @@
 import { Briefcase, Building2, Calendar, Repeat } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { isOverdue } from "@/rules/tasks/isOpen";
-import { type Person, peopleOf } from "@/rules/tasks/people";
+import { getTaskPeople, type Person } from "@/rules/tasks/taskPeople";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
@@ -54,8 +54,8 @@ export function TaskHeader({ task }: { task: Task }) {
           value: isOverdue(task, today) ? <span className="text-danger">{dueDate}</span> : dueDate,
         },
         { icon: Repeat, hue: "teal", label: "Frequency", value: frequencyOf(task) },
-        peopleFact("Assignees", peopleOf(task, "Assignee")),
-        peopleFact("Reviewers", peopleOf(task, "Reviewer")),
+        peopleFact("Assignees", getTaskPeople(task, "Assignee")),
+        peopleFact("Reviewers", getTaskPeople(task, "Reviewer")),
       ]}
     />
   );

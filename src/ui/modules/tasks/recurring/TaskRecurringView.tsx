@@ -4,12 +4,12 @@ import { financialYearOf } from "@/rules/calendar/financialYear";
 import {
   buildCadenceData,
   type CadenceFilter,
-  type TakenService,
-  takenServices,
+  type RecurringEnrollment,
+  recurringEnrollments,
   tasksByPeriod,
   workState,
 } from "@/rules/services/periodMatrix";
-import { periodOf, withDueTimings } from "@/rules/services/schedule";
+import { periodTaskKey, withDueTimings } from "@/rules/services/schedule";
 import { ALL_CATEGORIES } from "@/rules/tasks/categories";
 import { useAllClientServiceEnrollments } from "@/ui/data/allClientServiceEnrollments";
 import { useClients } from "@/ui/data/clients";
@@ -54,7 +54,7 @@ const CARDS = [
 ] as const;
 
 /** A service with the name of the client who takes it. */
-interface ClientService extends TakenService {
+interface ClientService extends RecurringEnrollment {
   clientName: string;
 }
 
@@ -72,7 +72,7 @@ function useRecurringWork() {
     const all = clients.data.flatMap(({ id: clientId, businessName: clientName }) =>
       (byClient.get(clientId)?.enabled ?? []).map((service) => ({ ...service, clientId, clientName })),
     );
-    return takenServices(withDueTimings(all, services.data));
+    return recurringEnrollments(withDueTimings(all, services.data));
   }, [clients.data, services.data, enrollments.data]);
   const byPeriod = useMemo(() => tasksByPeriod(tasks.data ?? []), [tasks.data]);
 
@@ -134,7 +134,7 @@ export function TaskRecurringView() {
           year={year}
           groups={groups}
           stateOf={(taken, period) => {
-            const task = byPeriod.get(periodOf({ ...taken, periodKey: period.key }));
+            const task = byPeriod.get(periodTaskKey({ ...taken, periodKey: period.key }));
             return workState(taken, period, task, today);
           }}
           onOpen={(period) => setOpened({ service, period })}
@@ -221,7 +221,7 @@ export function TaskRecurringView() {
           clientId={opened.service.clientId}
           clientName={opened.service.clientName}
           period={opened.period}
-          task={byPeriod.get(periodOf({ ...opened.service, ...opened.period }))}
+          task={byPeriod.get(periodTaskKey({ ...opened.service, ...opened.period }))}
           onClose={() => setOpened(undefined)}
         />
       )}

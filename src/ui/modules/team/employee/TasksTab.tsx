@@ -2,7 +2,7 @@ import { ListChecks, RefreshCw } from "lucide-react";
 import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { shortTaskId } from "@/rules/tasks/taskRow";
-import { searchTasks, tasksOf } from "@/rules/team/tasksOf";
+import { searchTasks, tasksOfMember } from "@/rules/team/memberTasks";
 import { useUserClientAssignments } from "@/ui/data/clientAssignees";
 import { useTasks } from "@/ui/data/tasks";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -56,7 +56,7 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
   const [search, setSearch] = useTabState("tasks.search", "");
   const tasks = useMemo(() => {
     const clientIds = (clients.data ?? []).map(({ clientId }) => clientId);
-    return tasksOf(employeeId, clientIds, query.data ?? []);
+    return tasksOfMember(employeeId, clientIds, query.data ?? []);
   }, [employeeId, clients.data, query.data]);
   const selection = useSelection(tasks);
   const shown = useMemo(() => searchTasks(tasks, search), [tasks, search]);

@@ -1,5 +1,5 @@
 import { STAFF_IMPORT_LIMIT } from "@/contract/constants/team";
-import { mapRow, staffColumns } from "@/rules/team/staffSheet";
+import { mapRow, staffImportColumns } from "@/rules/team/staffSpreadsheet";
 import { useShifts } from "@/ui/data/settings";
 import { useImportStaff } from "@/ui/data/team";
 import { ImportDialog } from "@/ui/records/ImportDialog";
@@ -11,7 +11,7 @@ export function ImportEmployeesDialog({ onClose }: { onClose: () => void }) {
       noun="employees"
       subtitle="Upload an .xlsx or .csv with your staff list."
       prompt="Choose an Excel (.xlsx) or CSV file with your staff list."
-      columns={staffColumns}
+      columns={staffImportColumns}
       mapRow={(row, rowNumber) => mapRow(row, rowNumber, shifts)}
       maxRowsPerRequest={STAFF_IMPORT_LIMIT}
       importRows={useImportStaff().mutateAsync}

@@ -1,6 +1,6 @@
 import { MODULES, moduleIds, type PermissionAction } from "@/contract/constants/permissions";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/rules/team/overrides";
+import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/rules/team/permissionOverrides";
 import { Badge } from "@/ui/kit/Badge";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { actionLabel, PermissionMatrix } from "./PermissionMatrix";

@@ -1,10 +1,10 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import {
-  disputedIn,
-  draftAfter,
-  isAsStored,
+  applyDraft,
+  findConflicts,
+  matchesStored,
   type PermissionDraft,
-  withDraft,
+  updateDraft,
 } from "@/rules/team/permissionDraft";
 import { useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { cellInWords } from "./PermissionOverridesGrid";
@@ -18,26 +18,28 @@ export function usePermissionDraft(
   stored: readonly PermissionOverrideEntry[] = [],
   [draft = UNTOUCHED, setDraft]: HeldDraft,
 ) {
-  const overrides = withDraft(stored, draft);
+  const overrides = applyDraft(stored, draft);
   const update = useUpdatePermissionOverrides().mutateAsync;
 
   /** Where a colleague has changed the same, he is asked first. */
   function changed(now: readonly PermissionOverrideEntry[]): PermissionOverrideEntry[] {
-    const disputed = disputedIn(draft, now);
-    const [first] = Object.entries(disputed);
-    if (!first) return withDraft(now, draft);
-    setDraft({ ...draft, ...disputed });
-    const [key, { was }] = first;
-    throw new Error(`A colleague has changed ${cellInWords(key, was)} meanwhile. Save again to keep yours.`);
+    const conflicts = findConflicts(draft, now);
+    const [first] = Object.entries(conflicts);
+    if (!first) return applyDraft(now, draft);
+    setDraft({ ...draft, ...conflicts });
+    const [key, { original }] = first;
+    throw new Error(
+      `A colleague has changed ${cellInWords(key, original)} meanwhile. Save again to keep yours.`,
+    );
   }
 
   return {
     overrides,
     /** Whether something would be lost without saving. */
-    isChanged: !isAsStored(draft, stored),
+    isChanged: !matchesStored(draft, stored),
     /** Whether there is something to save. An earlier try without an answer may have stored what was set back since. */
     isTouched: draft !== UNTOUCHED,
-    change: (made: readonly PermissionOverrideEntry[]) => setDraft(draftAfter(draft, overrides, made)),
+    change: (made: readonly PermissionOverrideEntry[]) => setDraft(updateDraft(draft, overrides, made)),
     drop: () => setDraft(),
     save: (id: string) => update({ id, original: stored, change: changed }),
   };

@@ -1,6 +1,6 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { EmployeeDetail } from "@/contract/team";
-import { roleDefaultsOf } from "@/rules/team/overrides";
+import { getRoleDefaults } from "@/rules/team/permissionOverrides";
 import { usePermissions } from "@/ui/data/authStore";
 import { useRoles } from "@/ui/data/roles";
 import { ComingSoonFields } from "@/ui/kit/fields/ComingSoonFields";
@@ -175,7 +175,7 @@ export function PermissionsStep({ role, overrides, onChange }: PermissionsStepPr
           <PermissionOverridesGrid
             value={overrides}
             onChange={onChange}
-            roleDefaults={chosen && roleDefaultsOf(chosen)}
+            roleDefaults={chosen && getRoleDefaults(chosen)}
           />
         </QueryState>
       </div>

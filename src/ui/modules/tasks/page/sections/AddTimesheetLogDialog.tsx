@@ -1,6 +1,6 @@
 import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { inIndia } from "@/rules/calendar/indianTime";
+import { toIndianTime } from "@/rules/calendar/indianTime";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { LogTimeFields } from "@/ui/modules/timesheet/LogTimeFields";
@@ -31,7 +31,7 @@ interface AddTimesheetLogDialogProps extends Partial<EntryDialogProps> {
 export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogDialogProps) {
   const create = useCreateTimesheetLog().mutateAsync;
   const update = useUpdateTimesheetLog().mutateAsync;
-  const now = useClockValue((instant) => inIndia(instant).time);
+  const now = useClockValue((instant) => toIndianTime(instant).time);
   const start = { date: useTimesheetDay(), startTime: now, endTime: now };
   const form = useRecordForm(logFields, log ?? start);
   const { date, startTime, endTime } = form.values;

@@ -2,7 +2,7 @@ import { EllipsisVertical, ReceiptIndianRupee, TrendingUp, Wallet } from "lucide
 import { useMemo } from "react";
 import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Task } from "@/contract/tasks";
-import { invoicesFor, revenueIn, type TaskInvoice } from "@/rules/tasks/taskInvoices";
+import { findTaskInvoices, type TaskInvoice, taskRevenue } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useTaskExpenses } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
@@ -82,8 +82,8 @@ export function InvoiceSection({ task }: { task: Task }) {
   const linking = useEntryDialog();
   const columns = useMemo(() => columnsFor(task), [task]);
 
-  const invoices = query.data && invoicesFor(task, query.data);
-  const revenue = invoices && revenueIn(invoices);
+  const invoices = query.data && findTaskInvoices(task, query.data);
+  const revenue = invoices && taskRevenue(invoices);
   const wanted = search.trim().toLowerCase();
   const found = invoices?.filter(({ documentNumber }) =>
     [documentNumber, task.businessName].some((text) => text?.toLowerCase().includes(wanted)),

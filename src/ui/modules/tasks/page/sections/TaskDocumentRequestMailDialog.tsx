@@ -4,7 +4,11 @@ import { createPortal } from "react-dom";
 import type { ClientContact } from "@/contract/clientContacts";
 import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
 import type { Task } from "@/contract/tasks";
-import { buildDocumentRequestMessage, changingParts, withNewParts } from "@/rules/tasks/documentRequestMail";
+import {
+  buildDocumentRequestMessage,
+  generatedParts,
+  replaceGeneratedParts,
+} from "@/rules/tasks/documentRequestMail";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useClientContactsList } from "@/ui/data/clientContacts";
 import { useSetting } from "@/ui/data/settings";
@@ -78,11 +82,11 @@ export function TaskDocumentRequestMailDialog({
   );
   const isPartOpen = useSetting("client_portal.access")?.documentRequests !== false;
   const hasPortal = hasClientPortal && isPartOpen && chosen.every(({ hasPortalAccess }) => hasPortalAccess);
-  const parts = changingParts({ ...prepared, hasPortal });
+  const parts = generatedParts({ ...prepared, hasPortal });
   const body =
     draft?.body === undefined
       ? buildDocumentRequestMessage({ ...prepared, hasPortal })
-      : withNewParts(draft.body, draft.parts ?? parts, parts);
+      : replaceGeneratedParts(draft.body, draft.parts ?? parts, parts);
   const to = chosen.map(({ email }) => email!);
   const recipients = to.join(", ");
 

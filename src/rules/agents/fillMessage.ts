@@ -1,3 +1,0 @@
-/** Puts values in place of "{{task_name}}" and its like. What has none stays as it was typed. */
-export const fillMessage = (text: string, valueFor: (token: string) => string | undefined): string =>
-  text.replace(/\{\{(\w+)\}\}/g, (typed, token: string) => valueFor(token) ?? typed);

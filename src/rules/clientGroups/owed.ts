@@ -1,2 +1,0 @@
-/** What a group owes. Nothing is due from one that has paid ahead. */
-export const owed = (amount = 0): number | undefined => (amount > 0 ? amount : undefined);

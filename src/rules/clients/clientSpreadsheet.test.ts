@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import { clientToExportRow, mapRow } from "./clientSpreadsheet";
+
+const row = { "Client ID": "CL-0042", "Business Name": "Bhandari & Mehta", "Business Entity": "Trust" };
+
+test.each([
+  {
+    what: "a row takes the business name as legal name",
+    row,
+    expected: {
+      input: {
+        clientCode: "CL-0042",
+        businessName: "Bhandari & Mehta",
+        legalName: "Bhandari & Mehta",
+        businessEntity: "Trust",
+      },
+    },
+  },
+  {
+    what: "numbers become the digits one sees, blank cells and other columns nothing",
+    row: {
+      ...row,
+      "Client ID": 42,
+      "Legal Name": " B. & M. ",
+      "Mobile No": 9820012345,
+      "Pin code": 411004,
+      City: "  ",
+      GSTIN: "Unregistered supplier",
+      "Created On": "2026-04-01",
+      Status: "Inactive",
+      Remarks: "old friend",
+    },
+    expected: {
+      input: {
+        clientCode: "42",
+        businessName: "Bhandari & Mehta",
+        legalName: "B. & M.",
+        mobile: "9820012345",
+        pincode: "411004",
+        businessEntity: "Trust",
+      },
+    },
+  },
+  { what: "only the first gap is told", row: { City: "Pune" }, expected: { error: "Missing Client ID." } },
+  {
+    what: "blanks are a gap",
+    row: { ...row, "Business Entity": " " },
+    expected: { error: "Missing Business Entity." },
+  },
+])("$what", ({ row, expected }) => {
+  expect(mapRow(row, 7)).toEqual({ rowNumber: 7, ...expected });
+});
+
+test("an export has every column, and can be imported again", () => {
+  const { input } = mapRow({ ...row, Email: "office@bhandarimehta.example", "Pin code": "411004" }, 1) as {
+    input: object;
+  };
+  const client = {
+    ...input,
+    id: "1",
+    status: "Active",
+    creationDate: "2026-04-01",
+    currency: "Rupees",
+  } as Parameters<typeof clientToExportRow>[0];
+  const exported = clientToExportRow(client);
+  expect(Object.keys(exported)).toHaveLength(20);
+  expect(exported).toMatchObject({ "Created On": "2026-04-01", Status: "Active", GSTIN: undefined });
+  expect(mapRow(JSON.parse(JSON.stringify(exported)), 1)).toEqual({
+    rowNumber: 1,
+    input: { ...input, currency: "Rupees" },
+  });
+});
