@@ -127,8 +127,8 @@ test("a text that couldn't be sent returns to the field of its conversation", as
 test("a message that is sent again because the answer got lost arrives only once", async () => {
   const { page, electron } = ashaApp;
   /**
-   * Makes the next message fail after the server has received it. The app repeats the request once, which fails too. With
-   * `isDelayed`, the requests fail only when `release` is called.
+   * Makes the next message fail after the server has received it. The app repeats the request once, which fails too.
+   * With `isDelayed`, the requests fail only when `release` is called.
    */
   const loseNextAnswer = (isDelayed = false) =>
     electron.evaluateHandle(({ net }, isDelayed) => {

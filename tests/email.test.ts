@@ -24,20 +24,20 @@ const MEERA = "meera@silk.example";
 const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const folder = (page: Page, name: string) =>
   page.getByRole("navigation", { name: "Folders" }).getByTitle(name);
-const rows = (page: Page) => page.getByRole("listitem");
-const openMail = (page: Page, subject: string) =>
+const messageRows = (page: Page) => page.getByRole("listitem");
+const messageButton = (page: Page, subject: string) =>
   page.getByRole("button", { name: new RegExp(`: ${subject}$`) }).first();
 const isAtTop = (part: Element) =>
   part.getBoundingClientRect().top === part.parentElement!.getBoundingClientRect().top;
 const openModule = ({ page }: RunningApp) =>
   page.getByRole("navigation", { name: "Apps" }).getByTitle("Email").click();
 
-test("somebody connects his mailbox, reads what is sent to him, and answers", async () => {
+test("a user connects a mailbox, reads messages, and replies", async () => {
   const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
   const meera = mail.state.createMailbox(MEERA, "meerasownmailbox");
-  const box = mail.state.createMailbox(asha.email, "abcdefghijklmnop");
-  const write = (letter: Partial<Letter>) =>
-    box.addMail(
+  const mailbox = mail.state.createMailbox(asha.email, "abcdefghijklmnop");
+  const receiveMail = (letter: Partial<Letter>) =>
+    mailbox.addMail(
       {
         from: { name: "Meera Pillai", address: MEERA },
         to: [asha.email, "Kiran@silk.example"],
@@ -47,11 +47,11 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
       },
       { labels: ["\\Inbox"] },
     );
-  const asked = await write({
+  const questionId = await receiveMail({
     subject: "Logo",
     html: `<p>Is it filed?</p><img src="${DOT}${"A".repeat(4e5)}">`,
   });
-  await write({
+  await receiveMail({
     subject: "Papers",
     text: "Both.",
     attachments: [
@@ -59,7 +59,7 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
       { fileName: "Film.mp4", mimeType: "video/mp4", base64Data: "A".repeat(24_000_000) },
     ],
   });
-  await write({
+  await receiveMail({
     subject: "Tricks",
     html: `<style>p { color: red }</style><script>top.document.title = "Taken"</script><!-- note -->
 <custom-tag>Kept <b onclick="top.close()" class="x">bold</b></custom-tag><form>Gone</form>
@@ -80,57 +80,57 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
   await page.getByLabel("App Password *").fill("abcd efgh ijkl mnop");
   await button(page, "Connect").click();
 
-  // Nothing of a mail runs, loads a file or takes the app elsewhere.
-  await openMail(page, "Tricks").click();
+  // A message can't run scripts, load local files or open another page in the app.
+  await messageButton(page, "Tricks").click();
   const body = page.frameLocator("iframe");
   await body.getByText("Site").waitFor();
-  const shown = () =>
+  const loadedImages = () =>
     body
       .locator("img")
-      .evaluateAll((all) => (all as HTMLImageElement[]).map((each) => each.naturalWidth > 0));
-  await expect.poll(shown).toEqual([true, false, false]);
+      .evaluateAll((all) => (all as HTMLImageElement[]).map((image) => image.naturalWidth > 0));
+  await expect.poll(loadedImages).toEqual([true, false, false]);
   expect(await page.title()).not.toBe("Taken");
-  const hidden = () => body.locator("html").evaluate((html) => html.scrollHeight - html.clientHeight);
-  await expect.poll(hidden).toBe(0);
-  const opened = electron.evaluate(
+  const hiddenHeight = () => body.locator("html").evaluate((html) => html.scrollHeight - html.clientHeight);
+  await expect.poll(hiddenHeight).toBe(0);
+  const openedUrl = electron.evaluate(
     ({ shell }) =>
       new Promise((resolve) => {
         shell.openExternal = async (url) => resolve(url);
       }),
   );
   await body.getByText("Site").click();
-  expect(await opened).toBe("https://silk.example/");
+  expect(await openedUrl).toBe("https://silk.example/");
   await body.getByText("Site").waitFor();
   await body.locator("body").press("Control+A");
   await page.keyboard.press("Control+C");
 
-  // Of what is quoted only harmless parts are left, and of what is copied.
+  // Quoted and pasted text only keeps harmless HTML.
   const dialog = page.getByRole("dialog");
-  const text = dialog.getByRole("textbox", { name: "Message" });
+  const messageText = dialog.getByRole("textbox", { name: "Message" });
   await button(page, "Reply").click();
-  const quoted = await text.locator("blockquote").innerHTML();
-  const link = 'target="_blank" rel="noopener noreferrer"';
-  expect(quoted.slice(quoted.indexOf("<br>") + 4).replace(/\s*\n\s*/g, "\n")).toBe(`
+  const quotedHtml = await messageText.locator("blockquote").innerHTML();
+  const linkAttributes = 'target="_blank" rel="noopener noreferrer"';
+  expect(quotedHtml.slice(quotedHtml.indexOf("<br>") + 4).replace(/\s*\n\s*/g, "\n")).toBe(`
 Kept <b>bold</b>
-<a href="https://silk.example/" ${link}>Site</a><a ${link}>Trap</a><a ${link}>Near</a>
+<a href="https://silk.example/" ${linkAttributes}>Site</a><a ${linkAttributes}>Trap</a><a ${linkAttributes}>Near</a>
 <img alt="in" src="${DOT}"><img alt="file"><img alt="plain">
 <table bgcolor="red"><tbody><tr><td style="color: red">1</td><td>2</td></tr></tbody></table>
 `);
-  await text.press("Control+V");
-  await expect.poll(() => text.getByAltText("file").count()).toBe(2);
-  expect(await text.locator("[src^=file]").count()).toBe(0);
+  await messageText.press("Control+V");
+  await expect.poll(() => messageText.getByAltText("file").count()).toBe(2);
+  expect(await messageText.locator("[src^=file]").count()).toBe(0);
   await button(page, "Close").click();
 
-  // A link whose target the mail sets anew doesn't lead its frame to a file either.
+  // A link that changes its own target can't open a local file in the frame either.
   await body.getByText("Card").click();
   await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
-  // An answer is written above what is quoted, with the logo left out that would make it too long.
-  await openMail(page, "Logo").click();
-  // It comes after the text.
-  await expect.poll(shown).toEqual([true]);
+  // A reply starts above the quoted text, which lacks the large logo.
+  await messageButton(page, "Logo").click();
+  // The large image loads after the text.
+  await expect.poll(loadedImages).toEqual([true]);
   await button(page, "Reply All").click();
-  expect(await text.locator("img").count()).toBe(0);
+  expect(await messageText.locator("img").count()).toBe(0);
   expect(await dialog.getByLabel("Cc:").inputValue()).toBe("kiran@silk.example");
   await page.keyboard.type("Yes, ");
   await button(page, "Bold").click();
@@ -147,17 +147,17 @@ Kept <b>bold</b>
   expect(answer.searchText).toContain("re: logo");
   expect(answer.searchText).toContain("yes, today👍!");
   expect(answer.searchText).toContain("is it filed?");
-  expect(answer.part.headerText).toContain(`In-Reply-To: ${asked}`);
+  expect(answer.part.headerText).toContain(`In-Reply-To: ${questionId}`);
 
-  // What came with a mail is kept, and goes along with it as far as a mail can take it.
-  await openMail(page, "Papers").click();
+  // Attachments can be saved. A forward contains them, except for files that are too large.
+  await messageButton(page, "Papers").click();
   await page.getByTitle(/^Deed.txt — /).click();
   await page.getByText("Attachment saved").waitFor();
   await button(page, "Forward").click();
   await dialog.getByText("Not attached: Film.mp4").waitFor();
-  // Whoever leaves a file out goes on writing: at "Send" the first Space would send the mail.
+  // Removing a file moves the focus to the text. On "Send", the next Space would send the message.
   await button(page, "Remove Deed.txt").click();
-  await text.and(page.locator(":focus")).waitFor();
+  await messageText.and(page.locator(":focus")).waitFor();
   await button(page, "Close").click();
   await button(page, "Forward").click();
   await button(page, "Remove Deed.txt").waitFor();
@@ -166,82 +166,86 @@ Kept <b>bold</b>
   await page.keyboard.type("cfo@elsewhere.example");
   await button(page, "Send").click();
   await expect.poll(() => meera.folders[0].mails.size).toBe(2);
-  const passedOn = [...meera.folders[0].mails.values()][1].part.children.map(({ headerText }) => headerText);
-  expect(passedOn.join()).toContain("Deed.txt");
+  const forwardedHeaders = [...meera.folders[0].mails.values()][1].part.children.map(
+    ({ headerText }) => headerText,
+  );
+  expect(forwardedHeaders.join()).toContain("Deed.txt");
 }, 60_000);
 
-test("a full mailbox is read, searched and cleared, and says when it can't be reached", async () => {
+test("a user searches a full mailbox and empties its trash, and sees an error while it can't be reached", async () => {
   const app = await startSignedIn(server, OWNER.email);
   const { page } = app;
   await openModule(app);
   await expect.poll(() => folder(page, "Inbox").textContent()).toBe("Inbox4");
-  await expect.poll(() => rows(page).count()).toBe(25);
-  await rows(page).last().scrollIntoViewIfNeeded();
-  await expect.poll(() => rows(page).count()).toBe(50);
+  await expect.poll(() => messageRows(page).count()).toBe(25);
+  await messageRows(page).last().scrollIntoViewIfNeeded();
+  await expect.poll(() => messageRows(page).count()).toBe(50);
   await page
     .getByRole("button", { name: /^Unread/ })
     .nth(1)
     .click();
   await expect.poll(() => folder(page, "Inbox").textContent()).toBe("Inbox3");
 
-  // Each letter is a search, and only the last one counts.
+  // Each typed character starts a search, and only the result of the last one is shown.
   await page.getByLabel("Search mail").pressSequentially("invoicee");
   await page.keyboard.press("Backspace");
-  await openMail(page, "Your invoice").waitFor();
+  await messageButton(page, "Your invoice").waitFor();
   expect(await page.getByRole("alert").count()).toBe(0);
   await page.getByLabel("Search mail").fill("");
-  // The keys below would move in the list of what was found.
-  await openMail(page, "Salaries of December").waitFor();
+  // Otherwise, the following keys would still move in the search results.
+  await messageButton(page, "Salaries of December").waitFor();
 
-  // Tab leaves the list behind, and whoever opens a mail by key is at its buttons.
-  const focused = (area: string) => page.getByRole("region", { name: area }).locator(":focus").count();
-  await openMail(page, "Your invoice").press("ArrowUp");
+  // The Tab key leaves the list. A message that is opened with the keyboard gets the focus.
+  const focusedCount = (area: string) => page.getByRole("region", { name: area }).locator(":focus").count();
+  await messageButton(page, "Your invoice").press("ArrowUp");
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   await page.getByRole("article", { name: "Shubha Tiwari" }).and(page.locator(":focus")).waitFor();
   await page.keyboard.press("Tab");
   await button(page, "Reply").and(page.locator(":focus")).waitFor();
-  await rows(page).nth(3).getByRole("button").last().focus();
+  await messageRows(page).nth(3).getByRole("button").last().focus();
   await page.keyboard.press("Tab");
-  expect([await focused("Inbox"), await focused("Message")]).toEqual([0, 1]);
-  const place = (await rows(page).allTextContents()).findIndex((text) => text.includes("Your invoice"));
-  const listed = await rows(page).count();
-  const { run, ...admission } = handlers["emailMessages.list"] as Handler & {
+  expect([await focusedCount("Inbox"), await focusedCount("Message")]).toEqual([0, 1]);
+  const deletedIndex = (await messageRows(page).allTextContents()).findIndex((text) =>
+    text.includes("Your invoice"),
+  );
+  const rowCount = await messageRows(page).count();
+  const { run, ...handlerOptions } = handlers["emailMessages.list"] as Handler & {
     run: (request: unknown, input: unknown) => unknown;
   };
-  let read = () => {};
-  const isRead = new Promise<void>((resolve) => {
-    read = resolve;
+  let release = () => {};
+  const isReleased = new Promise<void>((resolve) => {
+    release = resolve;
   });
-  const readLate = (request: unknown, input: unknown) => isRead.then(() => run(request, input));
-  handlers["emailMessages.list"] = { ...admission, run: readLate } as Handler;
+  const runDelayed = (request: unknown, input: unknown) => isReleased.then(() => run(request, input));
+  handlers["emailMessages.list"] = { ...handlerOptions, run: runDelayed } as Handler;
   await button(page, "Delete").press("Enter");
   await page.getByText("Select a message").waitFor();
-  // Also while the mailbox is slow to be read again.
-  await expect.poll(() => rows(page).count()).toBe(listed - 1);
-  read();
-  await expect.poll(() => rows(page).nth(place).locator(":focus").count()).toBe(1);
+  // The deleted message disappears before the list has been loaded again.
+  await expect.poll(() => messageRows(page).count()).toBe(rowCount - 1);
+  release();
+  await expect.poll(() => messageRows(page).nth(deletedIndex).locator(":focus").count()).toBe(1);
   await folder(page, "Trash").click();
-  await expect.poll(() => rows(page).count()).toBe(4);
+  await expect.poll(() => messageRows(page).count()).toBe(4);
   await page.getByLabel("Select Your invoice").click();
   await button(page, "Restore").click();
   await page.getByText("1 message restored").waitFor();
-  await expect.poll(() => rows(page).count()).toBe(3);
+  await expect.poll(() => messageRows(page).count()).toBe(3);
   await page.getByLabel("Select all").click();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, "Delete forever").click();
   await page.getByText("3 messages deleted forever").waitFor();
   await page.getByText("This folder is empty.").waitFor();
 
-  // Whoever opens an answer sees it, and not the mail above it that it answers.
+  // Opening a reply scrolls to it, past the message that it answers.
   await folder(page, "All Mail").click();
-  await openMail(page, "Re: .*").click();
+  await messageButton(page, "Re: .*").click();
   await expect.poll(() => page.getByRole("article").last().evaluate(isAtTop)).toBe(true);
 
   await button(page, "Compose").click();
   const dialog = page.getByRole("dialog");
-  // Typed, and deleted again: nothing would be lost.
-  for (const typed of [MEERA, ""]) await dialog.getByLabel("To:").fill(typed);
+  // Text that was typed and deleted again doesn't count as unsaved.
+  for (const text of [MEERA, ""]) await dialog.getByLabel("To:").fill(text);
   await page.keyboard.press("Escape");
   await dialog.waitFor({ state: "detached" });
   await button(page, "Compose").click();

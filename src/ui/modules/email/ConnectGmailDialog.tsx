@@ -11,7 +11,7 @@ import { useLeaveGuard } from "@/ui/kit/overlays/confirmLeave";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { useSaving } from "@/ui/records/useSaving";
 
-const APP_PASSWORDS = "https://myaccount.google.com/apppasswords";
+const APP_PASSWORDS_URL = "https://myaccount.google.com/apppasswords";
 
 const STEPS = [
   {
@@ -20,7 +20,7 @@ const STEPS = [
   },
   {
     title: "Open App Passwords",
-    body: `In Google Account → Security, search for "App passwords" (or go directly to ${APP_PASSWORDS}).`,
+    body: `In Google Account → Security, search for "App passwords" (or go directly to ${APP_PASSWORDS_URL}).`,
   },
   {
     title: "Create a new app password",
@@ -36,18 +36,18 @@ const STEPS = [
   },
 ];
 
-export const NO_LOGIN = { emailAddress: "", password: "", isShown: false };
+export const EMPTY_LOGIN = { emailAddress: "", password: "", isPasswordShown: false };
 
 interface ConnectGmailDialogProps {
-  /** Kept by the screen: "Cancel" leaves what was typed for the next opening. */
-  login: typeof NO_LOGIN;
-  onChange: (login: typeof NO_LOGIN) => void;
+  /** The typed values. The screen stores them, so that they are still there when the dialog is opened again. */
+  login: typeof EMPTY_LOGIN;
+  onChange: (login: typeof EMPTY_LOGIN) => void;
   onClose: () => void;
 }
 
-/** It closes by its buttons alone: the password is looked up in another window meanwhile. */
+/** Closes only through its buttons, because the user switches to a browser to create the App Password. */
 export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDialogProps) {
-  const { password, isShown } = login;
+  const { password, isPasswordShown } = login;
   const emailAddress = login.emailAddress.trim();
   const connect = useConnectEmailAccount();
   const { save, isSaving } = useSaving(
@@ -56,18 +56,18 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
       successMessage: "Gmail account connected",
       errorTitle: "Could not connect Gmail",
       close: () => {
-        onChange(NO_LOGIN);
+        onChange(EMPTY_LOGIN);
         onClose();
       },
     },
   );
   useLeaveGuard(login.emailAddress + password !== "", onClose);
-  const stay = (event: Event) => event.preventDefault();
+  const preventClosing = (event: Event) => event.preventDefault();
   return (
     <Modal
       onClose={onClose}
-      onEscapeKeyDown={stay}
-      onPointerDownOutside={stay}
+      onEscapeKeyDown={preventClosing}
+      onPointerDownOutside={preventClosing}
       aria-describedby={undefined}
       style={{ width: 860 }}
     >
@@ -95,7 +95,7 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
             <div className="relative">
               <Input
                 mono
-                type={isShown ? "text" : "password"}
+                type={isPasswordShown ? "text" : "password"}
                 placeholder="xxxx xxxx xxxx xxxx"
                 autoComplete="off"
                 spellCheck={false}
@@ -104,10 +104,10 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
                 onChange={({ target }) => onChange({ ...login, password: target.value })}
               />
               <IconButton
-                icon={isShown ? EyeOff : Eye}
-                title={isShown ? "Hide App Password" : "Show App Password"}
+                icon={isPasswordShown ? EyeOff : Eye}
+                title={isPasswordShown ? "Hide App Password" : "Show App Password"}
                 className="absolute top-1.25 right-1.25"
-                onClick={() => onChange({ ...login, isShown: !isShown })}
+                onClick={() => onChange({ ...login, isPasswordShown: !isPasswordShown })}
               />
             </div>
           </FormField>
@@ -146,7 +146,7 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
             ))}
           </ol>
           <a
-            href={APP_PASSWORDS}
+            href={APP_PASSWORDS_URL}
             target="_blank"
             rel="noreferrer"
             className="flex items-center gap-1.5 font-semibold text-brand hover:underline"

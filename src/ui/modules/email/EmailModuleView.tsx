@@ -17,84 +17,93 @@ import { getFocusedElement } from "@/ui/kit/overlays/restoreFocus";
 import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
-import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
+import { ConnectGmailDialog, EMPTY_LOGIN } from "./ConnectGmailDialog";
 import { ComposeDialog } from "./compose/ComposeDialog";
 import { AccountStrip } from "./list/AccountStrip";
 import { FolderColumn } from "./list/FolderColumn";
-import { placeOf, type SidebarFolder } from "./list/folders";
+import { type SidebarFolder, toFolderQuery } from "./list/folders";
 import { MessageList } from "./list/MessageList";
-import type { Mark } from "./marks";
+import type { MarkMessage } from "./messageMarks";
 import { ReadingPane } from "./reading/ReadingPane";
 
-const NONE: ReadonlySet<string> = new Set();
+const NO_IDS: ReadonlySet<string> = new Set();
 
-/** The mail of one's own mailboxes, read and changed where it lies. */
+/** Reads and changes the messages in the user's own mailboxes. Kavlo doesn't store them. */
 export function EmailModuleView() {
-  const accounts = useEmailAccounts();
-  const [accountId, setAccountId] = useState<string>();
+  const accountsQuery = useEmailAccounts();
+  const [selectedAccountId, setSelectedAccountId] = useState<string>();
   const [folder, setFolder] = useState<SidebarFolder>("INBOX");
   const [search, setSearch] = useState("");
-  const [opened, setOpened] = useState<EmailMessage>();
-  const [ticked, setTicked] = useState(NONE);
-  const [sorted, setSorted] = useState(NONE);
-  const [login, setLogin] = useDialogState("login", NO_LOGIN);
-  const [isConnecting, setIsConnecting] = useState(false);
-  const [writing, setWriting] = useState<{
+  const [openedMessage, setOpenedMessage] = useState<EmailMessage>();
+  const [selectedIds, setSelectedIds] = useState(NO_IDS);
+  const [movedIds, setMovedIds] = useState(NO_IDS);
+  const [login, setLogin] = useDialogState("login", EMPTY_LOGIN);
+  const [isConnectDialogOpen, setIsConnectDialogOpen] = useState(false);
+  const [composeProps, setComposeProps] = useState<{
     mode: ComposeMode;
     source?: EmailMessage;
     accountId: string;
     selfAddress: string;
   }>();
 
-  const account = accounts.data?.find(({ id }) => id === accountId) ?? accounts.data?.[0];
-  const list = useEmailMessages(account?.id, { ...placeOf(folder), search });
-  const thread = useEmailThread(opened?.id);
-  // A mailbox does one thing after the other: the mails are asked for first.
-  const counts = useEmailFolderCounts(account?.id);
-  const flags = useUpdateEmailFlags();
+  const account = accountsQuery.data?.find(({ id }) => id === selectedAccountId) ?? accountsQuery.data?.[0];
+  const messagesQuery = useEmailMessages(account?.id, { ...toFolderQuery(folder), search });
+  const threadQuery = useEmailThread(openedMessage?.id);
+  // Requested after the messages, because a mailbox handles one request after another.
+  const folderCountsQuery = useEmailFolderCounts(account?.id);
+  const updateFlags = useUpdateEmailFlags();
 
-  // As it is now. The list may no longer hold it, and the conversation not yet.
-  const current =
-    opened &&
-    [...(thread.data ?? []), ...(list.data?.pages.flatMap(({ items }) => items) ?? []), opened].find(
-      ({ id }) => id === opened.id,
-    );
+  // The latest version of the opened message. The thread may still be loading, and the list may not contain the
+  // message any more.
+  const currentMessage =
+    openedMessage &&
+    [
+      ...(threadQuery.data ?? []),
+      ...(messagesQuery.data?.pages.flatMap(({ items }) => items) ?? []),
+      openedMessage,
+    ].find(({ id }) => id === openedMessage.id);
 
   const panes = useRef<HTMLDivElement>(null);
-  const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
-  function open(message: EmailMessage, isByKey: boolean) {
-    setOpened(message);
-    // The rest of the list doesn't lie between it and its buttons then.
-    if (isByKey) find("[aria-label=Message]")?.focus();
-    // Nobody asked for it: the mail itself comes first, and when this fails, it is still shown as unread.
-    if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
+  const findElement = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
+  function openMessage(message: EmailMessage, isByKeyboard: boolean) {
+    setOpenedMessage(message);
+    // The Tab key then moves to the buttons of the message, and not through the rest of the list.
+    if (isByKeyboard) findElement("[aria-label=Message]")?.focus();
+    // Sent after the request for the thread, which the user is waiting for. If it fails, the message stays unread.
+    if (!message.isRead) queueMicrotask(() => updateFlags.mutate({ id: message.id, isRead: true }));
   }
-  const mark: Mark = (marked) => {
+  const markMessage: MarkMessage = (changedFlags) => {
     if (isRepeatedClick()) return;
-    flags.mutateAsync(marked).catch((error) => showErrorToast("Could not mark message", error));
+    updateFlags.mutateAsync(changedFlags).catch((error) => showErrorToast("Could not mark message", error));
   };
-  function leave(ids: string[]) {
-    setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
-    setSorted((before) => new Set([...before, ...ids]));
+  function hideMovedMessages(ids: string[]) {
+    setOpenedMessage((message) => (message && ids.includes(message.id) ? undefined : message));
+    setMovedIds((previous) => new Set([...previous, ...ids]));
   }
-  /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
-  function goOnInList() {
-    if (!find("[aria-label=Message]")?.contains(getFocusedElement())) return;
-    (find("li[aria-current] > button") ?? find("li > button"))?.focus({ preventScroll: true });
+  /**
+   * Moves the focus from the opened message to its row in the list. When the row is removed, the next row gets the
+   * focus.
+   */
+  function moveFocusToList() {
+    if (!findElement("[aria-label=Message]")?.contains(getFocusedElement())) return;
+    (findElement("li[aria-current] > button") ?? findElement("li > button"))?.focus({ preventScroll: true });
   }
-  function write(mode: ComposeMode, source?: EmailMessage) {
-    // A mail is answered from the mailbox that it lies in, also when another one has been chosen since.
-    const from = accounts.data?.find(({ id }) => id === source?.accountId) ?? account;
-    if (from) setWriting({ mode, source, accountId: from.id, selfAddress: from.emailAddress });
+  function openComposeDialog(mode: ComposeMode, source?: EmailMessage) {
+    // A reply is sent from the mailbox that contains the message, even if the user has selected another one since.
+    const senderAccount = accountsQuery.data?.find(({ id }) => id === source?.accountId) ?? account;
+    if (senderAccount)
+      setComposeProps({ mode, source, accountId: senderAccount.id, selfAddress: senderAccount.emailAddress });
   }
 
-  const connecting = isConnecting && (
-    <ConnectGmailDialog login={login} onChange={setLogin} onClose={() => setIsConnecting(false)} />
+  const connectDialog = isConnectDialogOpen && (
+    <ConnectGmailDialog login={login} onChange={setLogin} onClose={() => setIsConnectDialogOpen(false)} />
   );
-  if (!accounts.data && accounts.error && !accounts.isFetching) {
-    return <QueryErrorState noun="your mailboxes" error={accounts.error} onRetry={accounts.refetch} />;
+  if (!accountsQuery.data && accountsQuery.error && !accountsQuery.isFetching) {
+    return (
+      <QueryErrorState noun="your mailboxes" error={accountsQuery.error} onRetry={accountsQuery.refetch} />
+    );
   }
-  if (accounts.data?.length === 0) {
+  if (accountsQuery.data?.length === 0) {
     return (
       <div className="grid min-h-0 flex-1 place-items-center bg-card">
         <EmptyState
@@ -103,71 +112,71 @@ export function EmailModuleView() {
           title="Connect your Gmail account"
           description="Send and receive real email from inside Kavlo — connect a Gmail address with an App Password to get started."
           action={
-            <Button variant="primary" size="lg" onClick={() => setIsConnecting(true)}>
+            <Button variant="primary" size="lg" onClick={() => setIsConnectDialogOpen(true)}>
               <Icon icon={Plug} size={15} />
               Connect Gmail
             </Button>
           }
         />
-        {connecting}
+        {connectDialog}
       </div>
     );
   }
   return (
     <div className="flex min-h-0 flex-1 flex-col bg-card">
       <AccountStrip
-        accounts={accounts.data ?? []}
+        accounts={accountsQuery.data ?? []}
         activeId={account?.id}
         onSelect={(id) => {
-          setAccountId(id);
-          setTicked(NONE);
+          setSelectedAccountId(id);
+          setSelectedIds(NO_IDS);
         }}
-        onConnect={() => setIsConnecting(true)}
+        onConnect={() => setIsConnectDialogOpen(true)}
       />
       <div ref={panes} className="flex min-h-0 flex-1">
         <FolderColumn
-          counts={counts.data}
-          active={folder}
+          counts={folderCountsQuery.data}
+          activeFolder={folder}
           onSelect={(next) => {
             setFolder(next);
-            setOpened(undefined);
-            setTicked(NONE);
+            setOpenedMessage(undefined);
+            setSelectedIds(NO_IDS);
           }}
-          onCompose={() => write("new")}
+          onCompose={() => openComposeDialog("new")}
         />
         <MessageList
           folder={folder}
-          query={list}
-          sorted={sorted}
+          query={messagesQuery}
+          movedIds={movedIds}
           search={search}
           onSearch={(text) => {
             setSearch(text);
-            setTicked(NONE);
+            setSelectedIds(NO_IDS);
           }}
-          openId={opened?.id}
-          onOpen={open}
-          onMark={mark}
-          ticked={ticked}
-          onTick={(ids) => setTicked(new Set(ids))}
-          onSorted={(ids) => {
-            setTicked(NONE);
-            leave(ids);
+          openId={openedMessage?.id}
+          onOpen={openMessage}
+          onMarkMessage={markMessage}
+          selectedIds={selectedIds}
+          onSelect={(ids) => setSelectedIds(new Set(ids))}
+          onMoved={(ids) => {
+            setSelectedIds(NO_IDS);
+            hideMovedMessages(ids);
           }}
         />
         <ReadingPane
-          message={current}
-          thread={thread}
-          isThrownAway={folder === "Trash"}
-          onMark={mark}
-          onSorted={(id) => {
-            goOnInList();
-            leave([id]);
+          message={currentMessage}
+          threadQuery={threadQuery}
+          isInTrash={folder === "Trash"}
+          onMarkMessage={markMessage}
+          onMoved={(id) => {
+            moveFocusToList();
+            hideMovedMessages([id]);
           }}
-          onWrite={write}
+          onWrite={openComposeDialog}
         />
       </div>
-      {connecting}
-      {writing && <ComposeDialog {...writing} onClose={() => setWriting(undefined)} />}
+      {connectDialog}
+      {composeProps && <ComposeDialog {...composeProps} onClose={() => setComposeProps(undefined)} />}
     </div>
   );
 }

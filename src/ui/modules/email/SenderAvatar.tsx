@@ -1,4 +1,4 @@
-/** Background and letter. They tell people apart, here alone, and say nothing of a state. */
+/** Background and text colours. They aren't part of the theme, because they only distinguish senders. */
 const AVATAR_TONES = [
   ["#FCE7D6", "#B5651D"],
   ["#D9F2E3", "#1C8354"],
@@ -8,7 +8,7 @@ const AVATAR_TONES = [
   ["#D9F0EC", "#1F8A79"],
 ];
 
-/** One name has one colour, on every row and every machine. */
+/** Calculates the colours from the name, so that a sender always has the same ones. */
 function avatarToneFor(name: string) {
   let hash = 0;
   for (let i = 0; i < name.length; i++) hash = (Math.imul(hash, 31) + name.charCodeAt(i)) | 0;
@@ -19,7 +19,7 @@ const initialOf = (name: string): string => [...name.trim()][0]?.toUpperCase() ?
 
 interface SenderAvatarProps {
   name: string;
-  /** Its diameter. */
+  /** The diameter in pixels. */
   size?: number;
 }
 

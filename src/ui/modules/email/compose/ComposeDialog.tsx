@@ -13,69 +13,71 @@ import { RoundButton } from "@/ui/kit/RoundButton";
 import { useDialogState, useUnsavedDialogText } from "@/ui/navigation/useDialogState";
 import { useSaving } from "@/ui/records/useSaving";
 import { formatSize } from "@/ui/records/useStoredFiles";
-import { FormattingBar, Tool } from "./FormattingBar";
-import { MailLine } from "./MailLine";
+import { FormattingBar, ToolButton } from "./FormattingBar";
+import { MailHeaderField } from "./MailHeaderField";
+import { useMailEditor } from "./useMailEditor";
 import { useMailFiles } from "./useMailFiles";
-import { useMailText } from "./useMailText";
 
 const TITLES = { new: "New Message", reply: "Reply", replyAll: "Reply All", forward: "Forward" };
 const SAMPLE_ADDRESS = "name@company.example";
-const TOO_LONG =
-  "Its text is too long, with the pictures in it. Attach pictures as files, or leave out some of what is quoted.";
+const TEXT_TOO_LONG_MESSAGE =
+  "The text is too long, including its images. Attach the images as files, or shorten the quoted text.";
 
-const addressesIn = (text: string) =>
+const splitAddresses = (text: string) =>
   text
     .split(",")
-    .map((part) => part.trim())
-    .filter((part) => part !== "");
+    .map((address) => address.trim())
+    .filter((address) => address !== "");
 
 interface ComposeDialogProps {
   mode: ComposeMode;
   source?: EmailMessage;
-  /** The mailbox that it is sent from, with its address. */
+  /** The mailbox from which the message is sent. */
   accountId: string;
+  /** The e-mail address of this mailbox. */
   selfAddress: string;
   onClose: () => void;
 }
 
-/** Where mail is written. It is filled as it opens: what changes beneath it meanwhile leaves it alone. */
+/** Writes a new message, a reply or a forward. Its fields are only prefilled once, when the dialog opens. */
 export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }: ComposeDialogProps) {
-  const [first] = useState(() => prefill(mode, source, selfAddress));
-  const place = `${mode} ${source?.id}`;
-  const [to, setTo] = useDialogState(`${place} to`, first.to);
-  const [copies, setCopies] = useDialogState<{ Cc?: string; Bcc?: string }>(
-    `${place} copies`,
-    first.cc ? { Cc: first.cc } : {},
+  const [prefilledValues] = useState(() => prefill(mode, source, selfAddress));
+  const dialogKey = `${mode} ${source?.id}`;
+  const [to, setTo] = useDialogState(`${dialogKey} to`, prefilledValues.to);
+  const [copyRecipients, setCopyRecipients] = useDialogState<{ Cc?: string; Bcc?: string }>(
+    `${dialogKey} copies`,
+    prefilledValues.cc ? { Cc: prefilledValues.cc } : {},
   );
-  const [subject, setSubject] = useDialogState(`${place} subject`, first.subject);
-  const [isTouched, setIsTouched] = useDialogState(`${place} touched`, false);
+  const [subject, setSubject] = useDialogState(`${dialogKey} subject`, prefilledValues.subject);
+  const [isTouched, setIsTouched] = useDialogState(`${dialogKey} touched`, false);
   const [isExpanded, setIsExpanded] = useState(false);
-  const { files, leftBehind, isAttaching, pick, remove } = useMailFiles(
-    place,
+  const { files, notAttached, isAttaching, addFile, removeFile } = useMailFiles(
+    dialogKey,
     mode === "forward" ? source : undefined,
   );
 
-  const left = useUnsavedDialogText(place, (): string => body.read());
-  const body = useMailText(left ?? first.bodyHtml, first.to !== "");
+  const unsavedBody = useUnsavedDialogText(dialogKey, (): string => editor.getHtml());
+  const editor = useMailEditor(unsavedBody ?? prefilledValues.bodyHtml, prefilledValues.to !== "");
 
-  const lines = [to, copies.Cc, copies.Bcc, subject];
-  const isEmpty = !lines.some((line) => line?.trim()) && body.isBlank && files.length === 0 && !isAttaching;
+  const textFields = [to, copyRecipients.Cc, copyRecipients.Bcc, subject];
+  const isEmpty =
+    !textFields.some((text) => text?.trim()) && editor.isBlank && files.length === 0 && !isAttaching;
 
-  const send = useSendEmail();
+  const sendEmail = useSendEmail();
   const { save, isSaving } = useSaving(
     async () => {
-      const bodyHtml = body.read();
-      // It would take minutes to bring all that to the server, only to hear the same.
-      const refusal =
+      const bodyHtml = editor.getHtml();
+      // Checked before sending, because uploading a message that the server refuses can take minutes.
+      const errorMessage =
         bodyHtml.length > MAX_MAIL_LENGTH
-          ? TOO_LONG
+          ? TEXT_TOO_LONG_MESSAGE
           : mailSizeError(files.reduce((length, { base64Data }) => length + base64Data.length, 0));
-      if (refusal) throw new Error(refusal);
-      return send.mutateAsync({
+      if (errorMessage) throw new Error(errorMessage);
+      return sendEmail.mutateAsync({
         accountId,
-        to: addressesIn(to),
-        cc: copies.Cc?.trim() ? addressesIn(copies.Cc) : undefined,
-        bcc: copies.Bcc?.trim() ? addressesIn(copies.Bcc) : undefined,
+        to: splitAddresses(to),
+        cc: copyRecipients.Cc?.trim() ? splitAddresses(copyRecipients.Cc) : undefined,
+        bcc: copyRecipients.Bcc?.trim() ? splitAddresses(copyRecipients.Bcc) : undefined,
         subject: subject.trim() || "(no subject)",
         bodyHtml,
         inReplyTo: mode === "reply" || mode === "replyAll" ? source?.messageId : undefined,
@@ -88,11 +90,11 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
     { successMessage: "Message sent", errorTitle: "Could not send message", close: onClose },
   );
 
-  const sizing = isExpanded ? "Collapse" : "Expand";
+  const resizeLabel = isExpanded ? "Collapse" : "Expand";
   return (
     <Dialog
-      // What can't be sent would be lost.
       onClose={onClose}
+      // If sending fails, the text must still be there. So the dialog can't be closed until then.
       isSaving={isSaving}
       title={TITLES[mode]}
       width={isExpanded ? 920 : 640}
@@ -104,19 +106,19 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
           icon={isExpanded ? Minimize2 : Maximize2}
           size={32}
           iconSize={15}
-          title={sizing}
-          aria-label={sizing}
+          title={resizeLabel}
+          aria-label={resizeLabel}
           onClick={() => setIsExpanded(!isExpanded)}
         />
       }
       footer={
-        // What is attached now wouldn't go along any more.
+        // Disabled while sending, because a file that is attached now wouldn't be sent.
         <fieldset disabled={isSaving} className="flex min-w-0 flex-1 flex-col gap-3">
-          {(files.length > 0 || isAttaching || leftBehind.length > 0) && (
+          {(files.length > 0 || isAttaching || notAttached.length > 0) && (
             <div className="flex max-h-30 flex-wrap items-center gap-2 overflow-y-auto text-control short:max-h-18">
-              {leftBehind.length > 0 && (
+              {notAttached.length > 0 && (
                 <span role="status" className="w-full text-warning">
-                  Not attached: {leftBehind.join(", ")}
+                  Not attached: {notAttached.join(", ")}
                 </span>
               )}
               {files.map(({ id, filename, sizeBytes }) => (
@@ -136,9 +138,9 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
                     surface="bare"
                     aria-label={`Remove ${filename}`}
                     onClick={() => {
-                      remove(id);
-                      // Else the focus went to "Send", and the next Space sent the mail.
-                      body.goOn();
+                      removeFile(id);
+                      // Otherwise, "Send" would get the focus, and the next Space would send the message.
+                      editor.restoreFocus();
                     }}
                   />
                 </span>
@@ -160,13 +162,13 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
               <Icon icon={Send} size={14} />
               {isSaving ? "Sending…" : "Send"}
             </Button>
-            <FormattingBar onCommand={body.edit} />
-            <Tool
+            <FormattingBar onCommand={editor.runCommand} />
+            <ToolButton
               icon={Paperclip}
               title="Attach file"
               onClick={() => {
                 setIsTouched(true);
-                pick();
+                addFile();
               }}
             />
           </div>
@@ -174,50 +176,50 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       }
     >
       <div className="flex min-w-0 flex-1 flex-col" onInput={() => setIsTouched(true)}>
-        <MailLine label="To" placeholder="Recipients…" value={to} onChange={setTo}>
+        <MailHeaderField label="To" placeholder="Recipients…" value={to} onChange={setTo}>
           {(["Cc", "Bcc"] as const).map(
             (kind) =>
-              copies[kind] === undefined && (
+              copyRecipients[kind] === undefined && (
                 <Button
                   key={kind}
                   variant="link"
                   size="sm"
                   className="px-1"
-                  onClick={() => setCopies({ ...copies, [kind]: "" })}
+                  onClick={() => setCopyRecipients({ ...copyRecipients, [kind]: "" })}
                 >
                   {kind}
                 </Button>
               ),
           )}
-        </MailLine>
+        </MailHeaderField>
         {(["Cc", "Bcc"] as const).map((kind) => {
-          const value = copies[kind];
+          const value = copyRecipients[kind];
           return (
             value !== undefined && (
-              <MailLine
+              <MailHeaderField
                 key={kind}
                 label={kind}
                 placeholder={SAMPLE_ADDRESS}
                 value={value}
-                // One that the user has just asked for.
+                // An empty field was just added by the user.
                 autoFocus={value === ""}
-                onChange={(text) => setCopies({ ...copies, [kind]: text })}
-                onRemove={() => setCopies({ ...copies, [kind]: undefined })}
+                onChange={(text) => setCopyRecipients({ ...copyRecipients, [kind]: text })}
+                onRemove={() => setCopyRecipients({ ...copyRecipients, [kind]: undefined })}
               />
             )
           );
         })}
-        <MailLine label="Subject" placeholder="Subject" value={subject} onChange={setSubject} />
-        {/* What is quoted may be laid out to lie over the app: it is held within the text. */}
-        {/* biome-ignore lint/a11y/useSemanticElements: a text area holds no formatted text */}
+        <MailHeaderField label="Subject" placeholder="Subject" value={subject} onChange={setSubject} />
+        {/* `contain` stops quoted content from covering other parts of the app. */}
+        {/* biome-ignore lint/a11y/useSemanticElements: a `textarea` can't contain formatted text */}
         <div
-          {...body.props}
+          {...editor.props}
           role="textbox"
           tabIndex={0}
           contentEditable
           aria-multiline
           aria-label="Message"
-          data-placeholder={body.isBlank ? "Write your email content here…" : undefined}
+          data-placeholder={editor.isBlank ? "Write your email content here…" : undefined}
           className={cn(
             "mr-1 min-h-55 flex-auto overflow-y-auto py-4 pr-2.5 pl-6 text-primary outline-none [contain:content] short:min-h-24",
             "before:pointer-events-none before:absolute before:text-faint before:content-[attr(data-placeholder)]",

@@ -29,13 +29,13 @@ const TOOLS = [
   { title: "Numbered list", icon: ListOrdered, command: "insertOrderedList" },
 ];
 
-interface ToolProps extends ComponentProps<"button"> {
+interface ToolButtonProps extends ComponentProps<"button"> {
   icon: LucideIcon;
   title: string;
 }
 
-/** A press on it leaves the text selected that it is for. */
-export const Tool = ({ icon, title, ...rest }: ToolProps) => (
+/** Doesn't take the focus when clicked, so that the selected text stays selected. */
+export const ToolButton = ({ icon, title, ...rest }: ToolButtonProps) => (
   <button
     type="button"
     title={title}
@@ -54,12 +54,12 @@ interface FormattingBarProps {
 }
 
 export function FormattingBar({ onCommand }: FormattingBarProps) {
-  const [isChoosing, setIsChoosing] = useState(false);
+  const [isEmojiPickerOpen, setIsEmojiPickerOpen] = useState(false);
   return (
     <>
       {TOOLS.map((tool) =>
         tool ? (
-          <Tool
+          <ToolButton
             key={tool.command}
             icon={tool.icon}
             title={tool.title}
@@ -70,9 +70,9 @@ export function FormattingBar({ onCommand }: FormattingBarProps) {
         ),
       )}
       <span className="flex-1" />
-      <Popover.Root open={isChoosing} onOpenChange={setIsChoosing}>
+      <Popover.Root open={isEmojiPickerOpen} onOpenChange={setIsEmojiPickerOpen}>
         <Popover.Trigger asChild>
-          <Tool icon={Smile} title="Insert emoji" />
+          <ToolButton icon={Smile} title="Insert emoji" />
         </Popover.Trigger>
         <Popover.Portal>
           <Popover.Content
@@ -88,7 +88,7 @@ export function FormattingBar({ onCommand }: FormattingBarProps) {
                 type="button"
                 onClick={() => {
                   onCommand("insertText", emoji);
-                  setIsChoosing(false);
+                  setIsEmojiPickerOpen(false);
                 }}
                 className="size-9 rounded-control text-[18px] -outline-offset-2 hover:bg-header"
               >

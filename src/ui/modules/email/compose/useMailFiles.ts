@@ -15,66 +15,68 @@ interface MailFile {
   sizeBytes: number;
 }
 
-const bytesIn = (base64Length: number) => Math.ceil((base64Length * 3) / 4);
+const decodedSize = (base64Length: number) => Math.ceil((base64Length * 3) / 4);
 
-const fileOf = (file: Pick<MailFile, "filename" | "contentType" | "base64Data">): MailFile => ({
+const createMailFile = (file: Pick<MailFile, "filename" | "contentType" | "base64Data">): MailFile => ({
   id: crypto.randomUUID(),
   ...file,
-  sizeBytes: bytesIn(file.base64Data.length),
+  sizeBytes: decodedSize(file.base64Data.length),
 });
 
-const nameOf = ({ filename, index }: { filename?: string; index: number }) =>
+const attachmentName = ({ filename, index }: { filename?: string; index: number }) =>
   filename || `attachment-${index}`;
 
-/** What goes along with a mail that is written, which for a forwarded one begins with what came with it. */
-export function useMailFiles(place: string, forwarded?: EmailMessage) {
-  const [files, setFiles] = useDialogState<MailFile[]>(`${place} files`, []);
+/** The attachments of a message that is being written. A forward starts with the attachments of the original. */
+export function useMailFiles(dialogKey: string, forwardedMessage?: EmailMessage) {
+  const [files, setFiles] = useDialogState<MailFile[]>(`${dialogKey} files`, []);
   const [{ accepted, omitted }] = useState(() => {
-    const isHere = (filename: string) => files.some((file) => file.filename === filename);
-    return splitByMailLimits((forwarded?.attachments ?? []).filter((file) => !isHere(nameOf(file))));
+    const isAttached = (filename: string) => files.some((file) => file.filename === filename);
+    return splitByMailLimits(
+      (forwardedMessage?.attachments ?? []).filter((file) => !isAttached(attachmentName(file))),
+    );
   });
-  const [leftBehind, setLeftBehind] = useState(() =>
-    omitted.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
+  const [notAttached, setNotAttached] = useState(() =>
+    omitted.map((file) => `${attachmentName(file)} (${formatSize(file.size)})`),
   );
-  const [onTheirWay, setOnTheirWay] = useState(accepted.length);
+  const [pendingCount, setPendingCount] = useState(accepted.length);
 
   useEffect(() => {
-    if (!forwarded || accepted.length === 0) return;
+    if (!forwardedMessage || accepted.length === 0) return;
     let isClosed = false;
-    const fetchAll = async () => {
+    const attachForwardedFiles = async () => {
       for (const attachment of accepted) {
-        const filename = nameOf(attachment);
+        const filename = attachmentName(attachment);
         try {
           const { contentType, base64Data } = await emailHttpSource.getAttachment(
-            forwarded.id,
+            forwardedMessage.id,
             attachment.index,
           );
           if (isClosed) return;
-          setFiles((before) => [...before, fileOf({ filename, contentType, base64Data })]);
+          setFiles((previous) => [...previous, createMailFile({ filename, contentType, base64Data })]);
         } catch (error) {
           if (isClosed) return;
           showErrorToast(`Could not attach ${filename}`, error);
-          setLeftBehind((before) => [...before, filename]);
+          setNotAttached((previous) => [...previous, filename]);
         }
-        setOnTheirWay((before) => before - 1);
+        setPendingCount((previous) => previous - 1);
       }
     };
-    fetchAll();
+    attachForwardedFiles();
     return () => {
       isClosed = true;
     };
-  }, [forwarded, accepted, setFiles]);
+  }, [forwardedMessage, accepted, setFiles]);
 
-  async function pick() {
-    setOnTheirWay((before) => before + 1);
+  async function addFile() {
+    setPendingCount((previous) => previous + 1);
     try {
-      const picked = await window.api.pickFile();
-      if (!picked) return;
-      const { fileName: filename, mimeType: contentType, base64Data } = picked;
+      const pickedFile = await window.api.pickFile();
+      if (!pickedFile) return;
+      const { fileName: filename, mimeType: contentType, base64Data } = pickedFile;
       if (base64Data.length <= FILE_LIMITS.mailAttachment) {
-        return setFiles((before) => [...before, fileOf({ filename, contentType, base64Data })]);
+        return setFiles((previous) => [...previous, createMailFile({ filename, contentType, base64Data })]);
       }
-      const [size, limit] = [base64Data.length, FILE_LIMITS.mailAttachment].map(bytesIn).map(formatSize);
+      const [size, limit] = [base64Data.length, FILE_LIMITS.mailAttachment].map(decodedSize).map(formatSize);
       useToastStore.getState().push({
         title: "Attachment too large",
         body: `${filename} is ${size} — the limit is ${limit}.`,
@@ -83,17 +85,17 @@ export function useMailFiles(place: string, forwarded?: EmailMessage) {
     } catch (error) {
       showErrorToast("Could not attach file", error);
     } finally {
-      setOnTheirWay((before) => before - 1);
+      setPendingCount((previous) => previous - 1);
     }
   }
 
   return {
     files,
-    /** Forwarded files that don't go along. */
-    leftBehind,
-    /** A mail that is sent now would go without them. */
-    isAttaching: onTheirWay > 0,
-    pick,
-    remove: (id: string) => setFiles((before) => before.filter((file) => file.id !== id)),
+    /** The names of the original's attachments that couldn't be attached. */
+    notAttached,
+    /** Whether files are still being added. A message that is sent now would lack them. */
+    isAttaching: pendingCount > 0,
+    addFile,
+    removeFile: (id: string) => setFiles((previous) => previous.filter((file) => file.id !== id)),
   };
 }

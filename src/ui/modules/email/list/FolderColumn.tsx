@@ -7,13 +7,13 @@ import { FOLDER_META, SIDEBAR_FOLDERS, type SidebarFolder } from "./folders";
 
 interface FolderColumnProps {
   counts: ReturnType<typeof useEmailFolderCounts>["data"];
-  active: SidebarFolder;
+  activeFolder: SidebarFolder;
   onSelect: (folder: SidebarFolder) => void;
   onCompose: () => void;
 }
 
-/** In a narrow window icons alone, with titles. */
-export function FolderColumn({ counts, active, onSelect, onCompose }: FolderColumnProps) {
+/** In a narrow window, it only shows icons. */
+export function FolderColumn({ counts, activeFolder, onSelect, onCompose }: FolderColumnProps) {
   return (
     <nav
       aria-label="Folders"
@@ -30,18 +30,20 @@ export function FolderColumn({ counts, active, onSelect, onCompose }: FolderColu
         <span className="max-[1359px]:hidden">Compose</span>
       </Button>
       {SIDEBAR_FOLDERS.map((folder) => {
-        const { label, icon, counts: counted } = FOLDER_META[folder];
-        const count = counts?.[folder]?.[counted];
+        const { label, icon, counts: countKind } = FOLDER_META[folder];
+        const count = counts?.[folder]?.[countKind];
         return (
           <button
             key={folder}
             type="button"
             title={label}
-            aria-current={folder === active || undefined}
+            aria-current={folder === activeFolder || undefined}
             onClick={() => onSelect(folder)}
             className={cn(
               "flex h-9 shrink-0 items-center gap-2.5 rounded-control px-2.5 -outline-offset-2 max-[1359px]:justify-center",
-              folder === active ? "bg-brand-tint font-semibold text-brand" : "text-muted hover:bg-search",
+              folder === activeFolder
+                ? "bg-brand-tint font-semibold text-brand"
+                : "text-muted hover:bg-search",
             )}
           >
             <Icon icon={icon} size={16} />

@@ -9,73 +9,73 @@ import { Icon } from "@/ui/kit/Icon";
 import { moveFocusBetweenRows } from "@/ui/kit/moveFocusBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { startOfMinute, useClockValue } from "@/ui/kit/useClockValue";
-import type { Mark } from "@/ui/modules/email/marks";
+import type { MarkMessage } from "@/ui/modules/email/messageMarks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { FOLDER_META, type SidebarFolder } from "./folders";
+import { matchesQuickFilter, QUICK_FILTERS, type QuickFilter, removeDuplicates } from "./listedMessages";
 import { MessageRow } from "./MessageRow";
-import { eachOnce, passesFilter, QUICK_FILTERS, type QuickFilter } from "./mails";
 import { TrashBar } from "./TrashBar";
 
-/** So near its end, in pixels, the list goes on. */
-const NEAR_END = 120;
+/** The next page loads when the user has scrolled this close to the end of the list. */
+const LOAD_MORE_DISTANCE_PX = 120;
 
 interface MessageListProps {
   folder: SidebarFolder;
   query: ReturnType<typeof useEmailMessages>;
-  /** The mails that were put elsewhere or away. Until the list is read again, which takes seconds, it still holds them. */
-  sorted: ReadonlySet<string>;
+  /** Messages that the user has moved or deleted. The loaded list still contains them for some seconds. */
+  movedIds: ReadonlySet<string>;
   search: string;
   onSearch: (search: string) => void;
   openId?: string;
-  onOpen: (message: EmailMessage, isByKey: boolean) => void;
-  onMark: Mark;
-  ticked: ReadonlySet<string>;
-  onTick: (ids: string[]) => void;
-  onSorted: (ids: string[]) => void;
+  onOpen: (message: EmailMessage, isByKeyboard: boolean) => void;
+  onMarkMessage: MarkMessage;
+  selectedIds: ReadonlySet<string>;
+  onSelect: (ids: string[]) => void;
+  onMoved: (ids: string[]) => void;
 }
 
 export function MessageList({
   folder,
   query,
-  sorted,
+  movedIds,
   search,
   onSearch,
   openId,
   onOpen,
-  onMark,
-  ticked,
-  onTick,
-  onSorted,
+  onMarkMessage,
+  selectedIds,
+  onSelect,
+  onMoved,
 }: MessageListProps) {
   const { data, error, isFetching, isFetchingNextPage, isFetchNextPageError, hasNextPage } = query;
-  const [filter, setFilter] = useState<QuickFilter>();
-  const searchText = useSearchText(search, onSearch);
-  const list = useRef<HTMLDivElement>(null);
+  const [quickFilter, setQuickFilter] = useState<QuickFilter>();
+  const searchFieldProps = useSearchText(search, onSearch);
+  const listElement = useRef<HTMLDivElement>(null);
 
   const messages = useMemo(() => {
-    const listed = eachOnce(data?.pages.flatMap(({ items }) => items) ?? []);
-    // What is archived stays in "All Mail".
-    return listed.filter((mail) => mail.folder === "All Mail" || !sorted.has(mail.id));
-  }, [data, sorted]);
+    const loadedMessages = removeDuplicates(data?.pages.flatMap(({ items }) => items) ?? []);
+    // Archived messages stay in "All Mail".
+    return loadedMessages.filter((message) => message.folder === "All Mail" || !movedIds.has(message.id));
+  }, [data, movedIds]);
   const now = useClockValue(startOfMinute);
-  const visible = messages.filter((message) => passesFilter(message, filter, now));
-  // What is no longer there, since only some could be restored, is no longer chosen either.
-  const tickedIds = messages.flatMap(({ id }) => (ticked.has(id) ? [id] : []));
+  const visibleMessages = messages.filter((message) => matchesQuickFilter(message, quickFilter, now));
+  // A selected message may have left the list, for example if only some of the selected ones could be restored.
+  const loadedSelectedIds = messages.flatMap(({ id }) => (selectedIds.has(id) ? [id] : []));
   const { label, icon } = FOLDER_META[folder];
 
-  function goOnNearEnd() {
-    const { scrollHeight, scrollTop, clientHeight } = list.current!;
-    const isNear = scrollTop > 0 && scrollHeight - scrollTop - clientHeight < NEAR_END;
-    if (isNear && hasNextPage && !isFetching && !isFetchNextPageError) query.fetchNextPage();
+  function loadMoreNearEnd() {
+    const { scrollHeight, scrollTop, clientHeight } = listElement.current!;
+    const isNearEnd = scrollTop > 0 && scrollHeight - scrollTop - clientHeight < LOAD_MORE_DISTANCE_PX;
+    if (isNearEnd && hasNextPage && !isFetching && !isFetchNextPageError) query.fetchNextPage();
   }
-  // Who came to the end while the list was loading anew doesn't scroll again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked once each time that a load has ended
+  // The user may have scrolled to the end while the list was being refreshed, when no further page could be loaded.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only checks after each load
   useEffect(() => {
-    if (!isFetching && list.current) goOnNearEnd();
+    if (!isFetching && listElement.current) loadMoreNearEnd();
   }, [isFetching]);
 
-  const failure = error && !isFetching && (
+  const errorState = error && !isFetching && (
     <QueryErrorState
       noun="mail"
       error={error}
@@ -88,7 +88,7 @@ export function MessageList({
       className="flex w-100 shrink-0 flex-col border-faint border-x max-[1359px]:w-80"
     >
       <div className="flex shrink-0 items-center gap-2 px-4 pt-3 short:pt-2">
-        <SearchField {...searchText} placeholder="Search mail" maxLength={200} width={400} />
+        <SearchField {...searchFieldProps} placeholder="Search mail" maxLength={200} width={400} />
         <RoundButton
           icon={RefreshCw}
           size={34}
@@ -101,53 +101,58 @@ export function MessageList({
         />
       </div>
       <div className="flex shrink-0 gap-1.5 border-faint border-b px-4 pt-2 pb-3 short:pb-2">
-        {QUICK_FILTERS.map((each) => (
+        {QUICK_FILTERS.map((option) => (
           <button
-            key={each.id}
+            key={option.id}
             type="button"
-            aria-pressed={each.id === filter}
-            onClick={() => setFilter(each.id === filter ? undefined : each.id)}
+            aria-pressed={option.id === quickFilter}
+            onClick={() => setQuickFilter(option.id === quickFilter ? undefined : option.id)}
             className={cn(
               "h-6.5 rounded-full border px-3 text-small",
-              each.id === filter
+              option.id === quickFilter
                 ? "border-brand-tint bg-brand-tint font-semibold text-brand"
                 : "border-subtle font-medium text-muted hover:bg-header",
             )}
           >
-            {each.label}
+            {option.label}
           </button>
         ))}
       </div>
-      {folder === "Trash" && visible.length > 0 && (
-        <TrashBar visible={visible} tickedIds={tickedIds} onTick={onTick} onSorted={onSorted} />
+      {folder === "Trash" && visibleMessages.length > 0 && (
+        <TrashBar
+          visibleMessages={visibleMessages}
+          selectedIds={loadedSelectedIds}
+          onSelect={onSelect}
+          onMoved={onMoved}
+        />
       )}
-      {!isFetchNextPageError && failure}
-      {visible.length > 0 ? (
+      {!isFetchNextPageError && errorState}
+      {visibleMessages.length > 0 ? (
         <div
-          // Another list begins at its top.
-          key={[visible[0].accountId, folder, search, filter].join()}
-          ref={list}
-          onScroll={goOnNearEnd}
+          // Makes another list start at its top.
+          key={[visibleMessages[0].accountId, folder, search, quickFilter].join()}
+          ref={listElement}
+          onScroll={loadMoreNearEnd}
           className="min-h-0 flex-1 overflow-y-auto"
         >
           <ul onKeyDown={moveFocusBetweenRows}>
-            {visible.map((message) => (
+            {visibleMessages.map((message) => (
               <MessageRow
                 key={message.id}
                 message={message}
                 folder={folder}
                 isOpen={message.id === openId}
-                onOpen={(isByKey) => onOpen(message, isByKey)}
-                onMark={onMark}
-                tick={
+                onOpen={(isByKeyboard) => onOpen(message, isByKeyboard)}
+                onMarkMessage={onMarkMessage}
+                selection={
                   folder === "Trash"
                     ? {
-                        isTicked: ticked.has(message.id),
-                        onTick: (isTicked) =>
-                          onTick(
+                        isSelected: selectedIds.has(message.id),
+                        onSelect: (isTicked) =>
+                          onSelect(
                             isTicked
-                              ? [...tickedIds, message.id]
-                              : tickedIds.filter((id) => id !== message.id),
+                              ? [...loadedSelectedIds, message.id]
+                              : loadedSelectedIds.filter((id) => id !== message.id),
                           ),
                       }
                     : undefined
@@ -161,16 +166,16 @@ export function MessageList({
               Loading more…
             </p>
           )}
-          {isFetchNextPageError && failure}
+          {isFetchNextPageError && errorState}
         </div>
       ) : data && !(isFetching && hasNextPage) ? (
         <EmptyState
           icon={icon}
           title="No messages"
-          description={filter ? "Nothing matches this filter." : "This folder is empty."}
+          description={quickFilter ? "Nothing matches this filter." : "This folder is empty."}
         />
       ) : (
-        !failure && (
+        !errorState && (
           <p role="status" className="py-8 text-center text-faint">
             Loading…
           </p>

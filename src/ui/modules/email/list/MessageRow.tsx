@@ -5,22 +5,22 @@ import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Icon } from "@/ui/kit/Icon";
 import { useToday } from "@/ui/kit/useToday";
 import { formatDate } from "@/ui/modules/email/formatDate";
-import { type Mark, marksOf } from "@/ui/modules/email/marks";
+import { type MarkMessage, messageMarks } from "@/ui/modules/email/messageMarks";
 import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
 import type { SidebarFolder } from "./folders";
-import { displayPartyFor } from "./mails";
+import { displayPartyFor } from "./listedMessages";
 
 interface MessageRowProps {
   message: EmailMessage;
   folder: SidebarFolder;
   isOpen: boolean;
-  onOpen: (isByKey: boolean) => void;
-  onMark: Mark;
-  /** Where several can be chosen at once. */
-  tick?: { isTicked: boolean; onTick: (isTicked: boolean) => void };
+  onOpen: (isByKeyboard: boolean) => void;
+  onMarkMessage: MarkMessage;
+  /** Set if the row has a checkbox. */
+  selection?: { isSelected: boolean; onSelect: (isSelected: boolean) => void };
 }
 
-export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: MessageRowProps) {
+export function MessageRow({ message, folder, isOpen, onOpen, onMarkMessage, selection }: MessageRowProps) {
   const { subject, snippet, sentAt, isRead, hasAttachments } = message;
   const party = displayPartyFor(message, folder);
   const title = subject || "(no subject)";
@@ -33,20 +33,20 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
         isOpen ? "bg-brand-tint" : "hover:bg-tint",
       )}
     >
-      {/* The whole row opens the mail, but for what lies above it or before it. */}
+      {/* Covers the row, so that a click anywhere opens the message. The other controls are above this button. */}
       <button
         type="button"
         data-opens
         aria-label={`${isRead ? "" : "Unread, "}${party}: ${title}`}
-        // A press by key counts no clicks.
+        // `detail` is 0 if the button was triggered with the keyboard.
         onClick={({ detail }) => onOpen(detail === 0)}
-        className={cn("absolute inset-0 -outline-offset-2", tick && "left-10")}
+        className={cn("absolute inset-0 -outline-offset-2", selection && "left-10")}
       />
-      {tick && (
+      {selection && (
         <Checkbox
           aria-label={subject ? `Select ${subject}` : "Select message"}
-          checked={tick.isTicked}
-          onCheckedChange={tick.onTick}
+          checked={selection.isSelected}
+          onCheckedChange={selection.onSelect}
           className="relative mt-2.75"
         />
       )}
@@ -61,16 +61,16 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
           </time>
         </div>
         <div className="flex items-center">
-          {marksOf(message).map(({ name, icon, isSet, title: markTitle, look, toggled }) => (
+          {messageMarks(message).map(({ name, icon, isSet, title: markTitle, activeClass, toggledFlag }) => (
             <button
               key={name}
               type="button"
               title={markTitle}
               aria-label={`${markTitle}: ${title}`}
-              onClick={() => onMark(toggled)}
+              onClick={() => onMarkMessage(toggledFlag)}
               className={cn(
                 "relative -my-0.5 grid size-6 shrink-0 place-items-center rounded-full first:-ml-1.25 hover:bg-search-hover",
-                isSet ? look : "text-fainter hover:text-muted",
+                isSet ? activeClass : "text-fainter hover:text-muted",
               )}
             >
               <Icon icon={icon} size={14} />

@@ -10,7 +10,7 @@ export type SidebarFolder = EmailFolder | EmailPseudoFolder;
 
 export const SIDEBAR_FOLDERS: readonly SidebarFolder[] = [...EMAIL_FOLDERS, ...EMAIL_PSEUDO_FOLDERS];
 
-/** `counts` is what somebody wants to know of a folder: what waits there, or how much there is. */
+/** `counts` says which messages are counted beside the folder's name. */
 export const FOLDER_META = {
   INBOX: { label: "Inbox", icon: Inbox, counts: "unread" },
   Sent: { label: "Sent", icon: Send, counts: "total" },
@@ -23,8 +23,8 @@ export const FOLDER_META = {
 } as const;
 
 const isPseudoFolder = (folder: SidebarFolder): folder is EmailPseudoFolder =>
-  EMAIL_PSEUDO_FOLDERS.some((each) => each === folder);
+  EMAIL_PSEUDO_FOLDERS.some((pseudoFolder) => pseudoFolder === folder);
 
-/** How the mailbox is asked for it. */
-export const placeOf = (folder: SidebarFolder) =>
+/** The fields that select the folder in a request. "Starred" and "Important" are parts of "All Mail". */
+export const toFolderQuery = (folder: SidebarFolder) =>
   isPseudoFolder(folder) ? { folder: "All Mail" as const, pseudoFolder: folder } : { folder };

@@ -4,7 +4,7 @@ import { emailHttpSource } from "@/ui/data/email";
 import { Icon } from "@/ui/kit/Icon";
 import { formatSize, useFileDownload } from "@/ui/records/useStoredFiles";
 
-/** What came with a mail. Each is fetched from the mailbox when somebody wants it. */
+/** The attachments of a message. Each is loaded from the mailbox when the user clicks it. */
 export const AttachmentChips = ({ message: { id, attachments = [] } }: { message: EmailMessage }) =>
   attachments.length > 0 && (
     <div className="flex flex-wrap gap-2">

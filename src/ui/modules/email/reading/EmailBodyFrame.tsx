@@ -2,10 +2,10 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { emailHttpSource } from "@/ui/data/email";
 
 /**
- * Stands before whatever a sender wrote. The app's own policy holds in the frame too, but lets it load files of this
- * machine, and on Windows an address such as "file://host/…" signs the user in at a stranger's server.
+ * Inserted before the HTML of each message. The app's own content security policy also applies in the frame, but allows
+ * local files. On Windows, loading an address such as "file://host/…" would send the user's credentials to this host.
  */
-const HEAD = `<!doctype html>
+const HTML_HEAD = `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data: https:; style-src 'unsafe-inline'">
 <meta charset="utf-8">
 <base target="_blank">
@@ -20,81 +20,81 @@ const HEAD = `<!doctype html>
 </style>
 <body>`;
 
-const FIRST_HEIGHT = 120;
-const LEAST_HEIGHT = 80;
-/** Pictures that come late make it higher. */
-const MEASURED_AFTER_MS = [200, 600, 1500];
+const INITIAL_HEIGHT_PX = 120;
+const MIN_HEIGHT_PX = 80;
+/** The height is measured again after these delays, because images may load later. */
+const MEASURING_DELAYS_MS = [200, 600, 1500];
 
-/** What stands at the place of a picture that was too large to come with the text. */
-const LATER = /^attachment:(\d+)$/;
-/** A mail can show one picture a thousand times. */
-const MOST_PLACES = 50;
+/** The source of an image that was too large to be sent with the text. Contains the index of its attachment. */
+const LARGE_IMAGE_SRC_RE = /^attachment:(\d+)$/;
+/** Limits the work for a message that contains the same image a thousand times. */
+const MAX_LARGE_IMAGES = 50;
 
 interface EmailBodyFrameProps {
   messageId: string;
   html: string;
 }
 
-/** A mail as its sender laid it out, in a frame where nothing of it can run or lead the app elsewhere. */
+/** Shows a message with its own styles. In the frame, it can't run scripts or open another page in the app. */
 export function EmailBodyFrame({ messageId, html }: EmailBodyFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
-  const [height, setHeight] = useState(FIRST_HEIGHT);
+  const [height, setHeight] = useState(INITIAL_HEIGHT_PX);
 
-  const settle = useCallback(() => {
-    const page = frame.current?.contentDocument;
-    if (!page?.body) return;
-    // A link with a target of its own would open in the mail's place, or nowhere.
-    for (const link of page.querySelectorAll("a, area")) link.setAttribute("target", "_blank");
-    const { documentElement: root, body } = page;
-    // Measured while it is low: what is as high as its window would make it higher each time.
+  const updateLinksAndHeight = useCallback(() => {
+    const frameDocument = frame.current?.contentDocument;
+    if (!frameDocument?.body) return;
+    // With another target, a link could replace the message, or not open at all.
+    for (const link of frameDocument.querySelectorAll("a, area")) link.setAttribute("target", "_blank");
+    const { documentElement: root, body } = frameDocument;
+    // Measured in a low frame, because content that is as high as the frame would increase the height each time.
     const { style } = frame.current!;
-    style.height = `${LEAST_HEIGHT}px`;
+    style.height = `${MIN_HEIGHT_PX}px`;
     root.style.overflowY = "hidden";
-    const scrollBar = LEAST_HEIGHT - root.clientHeight;
-    setHeight(Math.max(root.offsetHeight, body.scrollHeight, LEAST_HEIGHT) + scrollBar);
+    const scrollBar = MIN_HEIGHT_PX - root.clientHeight;
+    setHeight(Math.max(root.offsetHeight, body.scrollHeight, MIN_HEIGHT_PX) + scrollBar);
     root.style.overflowY = "";
     style.height = "";
   }, []);
 
-  /** Fetches the large pictures, one after another, as long as the mail is shown. */
-  async function fetchPictures() {
-    const page = frame.current?.contentDocument;
-    const places = [...(page?.images ?? [])].filter(({ src }) => LATER.test(src));
-    for (const place of places.slice(0, MOST_PLACES)) {
-      if (frame.current?.contentDocument !== page) return;
-      const index = Number(LATER.exec(place.src)![1]);
+  /** Loads the large images one after another, and stops when another message is shown. */
+  async function loadLargeImages() {
+    const frameDocument = frame.current?.contentDocument;
+    const largeImages = [...(frameDocument?.images ?? [])].filter(({ src }) => LARGE_IMAGE_SRC_RE.test(src));
+    for (const image of largeImages.slice(0, MAX_LARGE_IMAGES)) {
+      if (frame.current?.contentDocument !== frameDocument) return;
+      const index = Number(LARGE_IMAGE_SRC_RE.exec(image.src)![1]);
       try {
         const { contentType, base64Data } = await emailHttpSource.getAttachment(messageId, index);
-        place.src = `data:${contentType};base64,${base64Data}`;
-        await place.decode();
+        image.src = `data:${contentType};base64,${base64Data}`;
+        await image.decode();
       } catch {
-        // What doesn't come can still be saved: it is among the attachments.
+        // The user can still download the image, because it is also shown as an attachment.
       }
-      settle();
+      updateLinksAndHeight();
     }
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another mail is measured anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another message must be measured too
   useEffect(() => {
-    const timers = MEASURED_AFTER_MS.map((delay) => setTimeout(settle, delay));
-    window.addEventListener("resize", settle);
+    const timers = MEASURING_DELAYS_MS.map((delay) => setTimeout(updateLinksAndHeight, delay));
+    window.addEventListener("resize", updateLinksAndHeight);
     return () => {
       timers.forEach(clearTimeout);
-      window.removeEventListener("resize", settle);
+      window.removeEventListener("resize", updateLinksAndHeight);
     };
-  }, [html, settle]);
+  }, [html, updateLinksAndHeight]);
 
   return (
-    // It keeps the place meanwhile, so that nothing scrolls.
+    // Keeps its height while the frame is measured, so that the page doesn't scroll.
     <div style={{ height }}>
       <iframe
         ref={frame}
         title="Email content"
         sandbox="allow-same-origin allow-popups"
-        srcDoc={HEAD + html}
+        srcDoc={HTML_HEAD + html}
         onLoad={() => {
-          settle();
-          void fetchPictures();
+          updateLinksAndHeight();
+          void loadLargeImages();
         }}
         className="block size-full"
       />

@@ -9,36 +9,37 @@ import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
 import { AttachmentChips } from "./AttachmentChips";
 import { EmailBodyFrame } from "./EmailBodyFrame";
 
-const ANSWERS = [
+const REPLY_ACTIONS = [
   { mode: "reply", label: "Reply", icon: Reply },
   { mode: "replyAll", label: "Reply All", icon: ReplyAll },
   { mode: "forward", label: "Forward", icon: Forward },
 ] as const;
 
-/** An answer stands below all that it answers. Whoever has opened it by key waits for it. */
-function comeToSight(card: HTMLElement | null) {
+/** Scrolls to the opened message. If it was opened with the keyboard, it also gets the focus. */
+function scrollToCard(card: HTMLElement | null) {
   if (card?.closest("section") === document.activeElement) card?.focus();
   card?.scrollIntoView();
 }
 
 interface MailCardProps {
   message: EmailMessage;
-  /** Whether it is the one of its conversation that was opened. */
+  /** Whether the user has opened this message of the thread. */
   isOpened: boolean;
   onWrite: (mode: ComposeMode, source: EmailMessage) => void;
 }
 
-/** One mail of a conversation. */
+/** One message of a thread. */
 export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
   const { fromName, fromAddress, toAddresses, sentAt, bodyHtml, bodyText } = message;
   const sender = fromName || fromAddress;
   const today = useToday();
   return (
     <article
-      ref={isOpened ? comeToSight : undefined}
+      ref={isOpened ? scrollToCard : undefined}
       tabIndex={-1}
       aria-label={sender}
-      // The last one, too, can come to the top. Its ring would touch the text: the sender's face wears it.
+      // The last message fills the height, so that it can be scrolled to the top. The focus ring is shown around the
+      // avatar, because around the card it would touch the text.
       className="grid last:min-h-full content-start grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>[data-face]]:outline-2 focus-visible:[&>[data-face]]:outline-brand focus-visible:[&>[data-face]]:outline-offset-2 short:pt-3 short:pb-4"
     >
       <SenderAvatar name={sender} size={34} />
@@ -61,7 +62,7 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
         )}
         <AttachmentChips message={message} />
         <footer className="mt-1 flex gap-2">
-          {ANSWERS.map(({ mode, label, icon }) => (
+          {REPLY_ACTIONS.map(({ mode, label, icon }) => (
             <Button key={mode} size="sm" onClick={() => onWrite(mode, message)}>
               <Icon icon={icon} size={13} />
               {label}

@@ -11,49 +11,54 @@ import {
 import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { type Mark, marksOf } from "@/ui/modules/email/marks";
+import { type MarkMessage, messageMarks } from "@/ui/modules/email/messageMarks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { MailCard } from "./MailCard";
-import { SortButton } from "./SortButton";
+import { MoveButton } from "./MoveButton";
 
 interface ReadingPaneProps {
-  /** The open mail. */
   message?: EmailMessage;
-  thread: ReturnType<typeof useEmailThread>;
-  /** Whether it lies in "Trash". */
-  isThrownAway: boolean;
-  onMark: Mark;
-  /** Once it lies elsewhere. */
-  onSorted: (messageId: string) => void;
+  threadQuery: ReturnType<typeof useEmailThread>;
+  isInTrash: boolean;
+  onMarkMessage: MarkMessage;
+  /** Called after the message was moved or deleted. */
+  onMoved: (messageId: string) => void;
   onWrite: (mode: ComposeMode, source: EmailMessage) => void;
 }
 
-export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, onWrite }: ReadingPaneProps) {
-  const kept = [
+export function ReadingPane({
+  message,
+  threadQuery,
+  isInTrash,
+  onMarkMessage,
+  onMoved,
+  onWrite,
+}: ReadingPaneProps) {
+  const mailboxActions = [
     {
       icon: Archive,
       title: "Archive",
-      sort: useArchiveEmail().mutateAsync,
+      move: useArchiveEmail().mutateAsync,
       errorTitle: "Could not archive message",
     },
     {
       icon: Trash2,
       title: "Delete",
-      sort: useDeleteEmail().mutateAsync,
+      move: useDeleteEmail().mutateAsync,
       errorTitle: "Could not delete message",
     },
   ];
-  const thrownAway = [
+  const trashActions = [
     {
       icon: ArchiveRestore,
       title: "Restore to Inbox",
-      sort: useRestoreEmail().mutateAsync,
+      move: useRestoreEmail().mutateAsync,
       errorTitle: "Could not restore message",
     },
     {
       icon: Trash2,
       title: "Delete forever",
-      sort: usePermanentlyDeleteEmail().mutateAsync,
+      move: usePermanentlyDeleteEmail().mutateAsync,
       errorTitle: "Could not permanently delete message",
     },
   ];
@@ -69,15 +74,15 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
       </section>
     );
   }
-  // A conversation that comes back empty still has the mail that was opened.
-  const letters = thread.data?.length ? thread.data : [message];
+  // The server may return an empty thread. Then only the opened message is shown.
+  const threadMessages = threadQuery.data?.length ? threadQuery.data : [message];
   return (
     <section aria-label="Message" tabIndex={-1} className="flex min-w-0 flex-1 flex-col -outline-offset-2">
       <header className="flex h-14 shrink-0 items-center gap-1 border-faint border-b pr-4 pl-6 max-[1359px]:pl-4 short:h-11">
         <h1 className="min-w-0 flex-1 truncate font-bold text-primary text-title tracking-[-0.015em]">
           {message.subject || "(no subject)"}
         </h1>
-        {marksOf(message).map(({ name, icon, isSet, title, look, toggled }) => (
+        {messageMarks(message).map(({ name, icon, isSet, title, activeClass, toggledFlag }) => (
           <RoundButton
             key={name}
             icon={icon}
@@ -85,30 +90,30 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
             surface="bare"
             title={title}
             aria-label={title}
-            className={cn(isSet && look)}
-            onClick={() => onMark(toggled)}
+            className={cn(isSet && activeClass)}
+            onClick={() => onMarkMessage(toggledFlag)}
           />
         ))}
-        {(isThrownAway ? thrownAway : kept).map((way) => (
-          <SortButton key={way.title} {...way} messageId={message.id} onSorted={onSorted} />
+        {(isInTrash ? trashActions : mailboxActions).map((action) => (
+          <MoveButton key={action.title} {...action} messageId={message.id} onMoved={onMoved} />
         ))}
       </header>
       <div
-        // Another mail begins at its top.
+        // Makes another message start at its top.
         key={message.id}
         className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4"
       >
-        {thread.data ? (
-          letters.map((letter) => (
+        {threadQuery.data ? (
+          threadMessages.map((threadMessage) => (
             <MailCard
-              key={letter.id}
-              message={letter}
-              isOpened={letter.id === message.id}
+              key={threadMessage.id}
+              message={threadMessage}
+              isOpened={threadMessage.id === message.id}
               onWrite={onWrite}
             />
           ))
-        ) : thread.error && !thread.isFetching ? (
-          <QueryErrorState noun="this message" error={thread.error} onRetry={thread.refetch} />
+        ) : threadQuery.error && !threadQuery.isFetching ? (
+          <QueryErrorState noun="this message" error={threadQuery.error} onRetry={threadQuery.refetch} />
         ) : (
           <LoadingCard />
         )}
@@ -124,7 +129,7 @@ const LoadingCard = () => (
       <span className="h-3 w-40 rounded-full bg-search" />
       <span className="mb-3 h-3 w-64 rounded-full bg-header" />
       {["w-full", "w-11/12", "w-full", "w-2/3"].map((width, line) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they are lines of a drawing
+        // biome-ignore lint/suspicious/noArrayIndexKey: the placeholder lines never change
         <span key={line} className={cn("h-3 rounded-full bg-header", width)} />
       ))}
       <span className="mt-3 h-30 rounded-card bg-header" />

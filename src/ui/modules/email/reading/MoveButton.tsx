@@ -2,18 +2,18 @@ import type { LucideIcon } from "lucide-react";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useSaving } from "@/ui/records/useSaving";
 
-interface SortButtonProps {
+interface MoveButtonProps {
   icon: LucideIcon;
   title: string;
   messageId: string;
-  /** Puts the mail elsewhere, or away. */
-  sort: (messageId: string) => Promise<unknown>;
+  /** Moves the message to another folder, or deletes it. */
+  move: (messageId: string) => Promise<unknown>;
   errorTitle: string;
-  onSorted: (messageId: string) => void;
+  onMoved: (messageId: string) => void;
 }
 
-export function SortButton({ icon, title, messageId, sort, errorTitle, onSorted }: SortButtonProps) {
-  const { save, isSaving } = useSaving(sort, { errorTitle, close: () => onSorted(messageId) });
+export function MoveButton({ icon, title, messageId, move, errorTitle, onMoved }: MoveButtonProps) {
+  const { save, isSaving } = useSaving(move, { errorTitle, close: () => onMoved(messageId) });
   return (
     <RoundButton
       icon={icon}

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { EmailMessage } from "@/contract/emailMessages";
 import type { SidebarFolder } from "./folders";
-import { displayPartyFor, passesFilter, type QuickFilter } from "./mails";
+import { displayPartyFor, matchesQuickFilter, type QuickFilter } from "./listedMessages";
 
 const mail: EmailMessage = {
   id: "1",
@@ -23,7 +23,7 @@ test.each<[SidebarFolder, string, string]>([
   ["Sent", "<rekha@aarohan.example>", "<rekha@aarohan.example>"],
   ["Sent", "", "ravi@iyer.example"],
   ["Starred", "rekha@aarohan.example", "ravi@iyer.example"],
-])("in %s, a mail to %j is listed under %s", (folder, toAddresses, expected) => {
+])("in %s, a message to %j is listed as %s", (folder, toAddresses, expected) => {
   expect(displayPartyFor({ ...mail, toAddresses }, folder)).toBe(expected);
 });
 
@@ -34,6 +34,6 @@ test.each<[QuickFilter, string | undefined, boolean]>([
   ["week", "2026-12-29T09:00:00Z", false],
   ["week", undefined, false],
   ["unread", "2027-01-05T09:00:00Z", false],
-])("%j and a read mail of %s: %s", (filter, sentAt, expected) => {
-  expect(passesFilter({ ...mail, sentAt }, filter, Date.parse("2027-01-05T10:00:00Z"))).toBe(expected);
+])("whether the filter %j matches a read message of %s: %s", (filter, sentAt, expected) => {
+  expect(matchesQuickFilter({ ...mail, sentAt }, filter, Date.parse("2027-01-05T10:00:00Z"))).toBe(expected);
 });

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
-interface MailLineProps extends Pick<ComponentProps<"input">, "autoFocus" | "placeholder"> {
+interface MailHeaderFieldProps extends Pick<ComponentProps<"input">, "autoFocus" | "placeholder"> {
   label: "To" | "Cc" | "Bcc" | "Subject";
   value: string;
   onChange: (text: string) => void;
@@ -10,8 +10,15 @@ interface MailLineProps extends Pick<ComponentProps<"input">, "autoFocus" | "pla
   children?: ReactNode;
 }
 
-/** A line of the head of a mail. */
-export const MailLine = ({ label, value, onChange, onRemove, children, ...rest }: MailLineProps) => (
+/** A field for the recipients or the subject. */
+export const MailHeaderField = ({
+  label,
+  value,
+  onChange,
+  onRemove,
+  children,
+  ...rest
+}: MailHeaderFieldProps) => (
   <div className="mx-6 flex h-11 shrink-0 items-center gap-2 border-faint border-b focus-within:border-brand focus-within:shadow-[0_1px_var(--brand)] short:h-9">
     <label className="flex h-full min-w-0 flex-1 items-center gap-2">
       {label === "Subject" ? (

@@ -10,21 +10,25 @@ export const QUICK_FILTERS = [
 ] as const;
 export type QuickFilter = (typeof QUICK_FILTERS)[number]["id"];
 
-export function passesFilter({ isRead, sentAt }: EmailMessage, filter: QuickFilter | undefined, now: number) {
+export function matchesQuickFilter(
+  { isRead, sentAt }: EmailMessage,
+  filter: QuickFilter | undefined,
+  now: number,
+) {
   if (!filter) return true;
   if (filter === "unread") return !isRead;
   return sentAt !== undefined && now - Date.parse(sentAt) <= (filter === "today" ? 1 : 7) * DAY_MS;
 }
 
-/** Whose name stands in the list: who wrote it, or to whom one wrote oneself. */
+/** The name that the list shows for a message: its sender, or its first recipient in "Sent" and "Drafts". */
 export function displayPartyFor(message: EmailMessage, folder: SidebarFolder): string {
   const { fromName, fromAddress, toAddresses } = message;
-  const receiver = folder === "Sent" || folder === "Drafts" ? toAddresses.split(",")[0].trim() : "";
-  if (!receiver) return fromName || fromAddress;
-  return /^(.*)<[^>]+>$/.exec(receiver)?.[1].trim() || receiver;
+  const recipient = folder === "Sent" || folder === "Drafts" ? toAddresses.split(",")[0].trim() : "";
+  if (!recipient) return fromName || fromAddress;
+  return /^(.*)<[^>]+>$/.exec(recipient)?.[1].trim() || recipient;
 }
 
-/** Mail that arrives between two pages shifts them: the last of one is then the first of the next as well. */
-export const eachOnce = (messages: EmailMessage[]): EmailMessage[] => [
+/** New mail shifts the following pages, so the last message of a page may also be the first of the next one. */
+export const removeDuplicates = (messages: EmailMessage[]): EmailMessage[] => [
   ...new Map(messages.map((message) => [message.id, message])).values(),
 ];
