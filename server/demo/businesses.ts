@@ -303,7 +303,9 @@ const LEADS: BusinessRow[] = [
 /** Shows what a cancelled GST registration looks like. */
 const PAN_WITH_CANCELLED_GST = "ABKFG4569M";
 
-/** The demo firm keeps the statutory registers of these companies. Their dates and addresses must match the registers. */
+/**
+ * The demo firm keeps the statutory registers of these companies. Their dates and addresses must match the registers.
+ */
 const COMPANIES_WITH_REGISTERS: Record<
   string,
   { incorporationDate: string; office: { line1: string; line2?: string; pincode?: string } }

@@ -7,8 +7,8 @@ import { toIndianTime } from "@/rules/calendar/indianTime";
 import { OWNER } from "./staff";
 
 /**
- * Users stay signed in, because their staff records are kept. Notes and personal settings are kept because their changes
- * aren't in the audit log.
+ * Users stay signed in, because their staff records are kept. Notes and personal settings are kept because their
+ * changes aren't in the audit log.
  */
 const KEPT_TABLES: readonly TableName[] = [
   "staff",
@@ -26,8 +26,8 @@ const KEPT_TABLES: readonly TableName[] = [
 
 /**
  * The demo firm's data ends on the day on which it was created. If this was another day, its data is deleted here, and
- * `createDemoFirm` creates it again for today. If a user has changed the data, it is kept, and a message for the terminal
- * is returned.
+ * `createDemoFirm` creates it again for today. If a user has changed the data, it is kept, and a message for the
+ * terminal is returned.
  */
 export function clearOutdatedDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
   const { store, close } = openDataFolder(settings);

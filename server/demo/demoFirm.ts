@@ -47,15 +47,15 @@ export interface DemoFirm {
   /** Returns a date such as "2027-01-05". Past days are negative. */
   dayFromToday: (days: number) => string;
   /**
-   * Returns the timestamp of a time in India, `days` from today. If a past day was a day off, the last working day before it
-   * is used.
+   * Returns the timestamp of a time in India, `days` from today. If a past day was a day off, the last working day
+   * before it is used.
    */
   timestampAt: (days: number, time: string) => string;
 }
 
 /**
- * Each function runs if its table is empty. So an existing demo firm also gets the data of tables that were added to Kavlo
- * later. The order matters, because many functions use the records of earlier ones.
+ * Each function runs if its table is empty. So an existing demo firm also gets the data of tables that were added to
+ * Kavlo later. The order matters, because many functions use the records of earlier ones.
  */
 const tableFillers: { table: TableName; fill: (demo: DemoFirm) => void }[] = [
   { table: "clients", fill: fillClients },
@@ -85,7 +85,9 @@ const tableFillers: { table: TableName; fill: (demo: DemoFirm) => void }[] = [
   { table: "agentRules", fill: fillAgents },
 ];
 
-/** Creates the demo firm, and a second firm that waits for approval. In an existing demo firm, fills the empty tables. */
+/**
+ * Creates the demo firm, and a second firm that waits for approval. In an existing demo firm, fills the empty tables.
+ */
 export function createDemoFirm(context: ServerContext): void {
   const { store, clock } = context;
   store.runInTransaction(() => {

@@ -3,7 +3,7 @@ import { shiftMonth } from "@/rules/calendar/months";
 import { type Business, clientBusinesses } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
 import { dueDayInRegister } from "./registerEntries";
-import { daysAfterMarch, dueOnDay } from "./services";
+import { dueOnDay, yearDay } from "./services";
 import { TASK_HISTORY_DAYS } from "./tasks";
 
 /** Clients pay a monthly retainer for this service. */
@@ -97,7 +97,7 @@ function enrollmentTerms({ name, address, seed }: Business, service: string) {
   if (service === "GSTR-3B (QRMP)" && STATES_WITH_LATER_GSTR_3B.has(address.state))
     return { ...fee, ...dueOnDay(24) };
   const dueDay = dueDayInRegister(name, service);
-  return { ...fee, ...(dueDay && dueOnDay(daysAfterMarch(dueDay))) };
+  return { ...fee, ...(dueDay && dueOnDay(yearDay(dueDay))) };
 }
 
 export function fillEnrollments({ records, dayFromToday }: DemoFirm): void {

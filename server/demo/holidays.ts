@@ -20,7 +20,9 @@ export const listHolidays = (year: number): Holiday[] =>
 export const isWorkingDay = (date: string): boolean =>
   new Date(date).getUTCDay() !== SUNDAY && !FIXED_HOLIDAYS.some(([day]) => date.endsWith(day));
 
-/** Returns the date itself if it is a working day. Otherwise returns the next one, or the previous one if `step` is -1. */
+/**
+ * Returns the date itself if it is a working day. Otherwise returns the next one, or the previous one if `step` is -1.
+ */
 export function toWorkingDay(date: string, step: 1 | -1 = 1): string {
   let day = date;
   while (!isWorkingDay(day)) day = dayAfter(day, step);

@@ -34,8 +34,8 @@ const BILLING_INTERVAL_DAYS = 91;
 /** Newer invoices are drafts that haven't been sent yet. */
 const DRAFT_DAYS = 7;
 /**
- * Older invoices are stored directly in their final state. Creating them step by step, as users do, would take most of the
- * time in which the demo firm is created.
+ * Older invoices are stored directly in their final state. Creating them step by step, as users do, would take most of
+ * the time in which the demo firm is created.
  */
 const DETAILED_HISTORY_DAYS = 30;
 const PAYMENT_METHODS: PaymentMethod[] = ["Bank Transfer", "UPI", "Bank Transfer", "Cheque"];
@@ -52,8 +52,8 @@ const ADVISORY_WORK = [
 type InvoiceParties = Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId">;
 
 /**
- * Creates the invoices of a year for completed tasks, and payments for most of them. This happens day by day, so that the
- * invoice numbers are in order.
+ * Creates the invoices of a year for completed tasks, and payments for most of them. This happens day by day, so that
+ * the invoice numbers are in order.
  */
 export function fillInvoices(demo: DemoFirm): void {
   const { context, firmId, records, recordsAs, timestampAt, dayFromToday } = demo;
@@ -74,8 +74,8 @@ export function fillInvoices(demo: DemoFirm): void {
 
   const actionsByDay = new Map<number, ((daysAgo: number) => void)[]>();
   /**
-   * Plans an action for a past day, or for the next working day after it. Without a working day before today, the action
-   * never runs.
+   * Plans an action for a past day, or for the next working day after it. Without a working day before today, the
+   * action never runs.
    */
   const schedule = (daysAgo: number, action: (daysAgo: number) => void): void => {
     let actualDaysAgo = Math.floor(daysAgo);
@@ -234,8 +234,8 @@ export function fillInvoices(demo: DemoFirm): void {
 
   addRetainerTemplates(demo, [...services.values()], mainParties);
   /**
-   * Creates the retainer invoices of a day like the server's daily job. Their line items are then replaced by the completed
-   * tasks, as a staff member would do.
+   * Creates the retainer invoices of a day like the server's daily job. Their line items are then replaced by the
+   * completed tasks, as a staff member would do.
    */
   const billRetainers = (daysAgo: number): void => {
     const date = dayFromToday(-daysAgo);

@@ -6,10 +6,11 @@ import { timestampOnDay, toWorkingDay } from "./holidays";
 import { OWNER } from "./staff";
 import { type ActiveClient, type AddDemoTask, MANAGER, TASK_HISTORY_DAYS } from "./tasks";
 
-type Kind = Business["entityKey"];
-type OneTimeTask = [name: string, fee: number, ...asksForIt: Kind[]];
+type EntityKey = Business["entityKey"];
+/** The last items are the types of clients that need such a task. */
+type OneTimeTask = [name: string, fee: number, ...entityKeys: EntityKey[]];
 
-/** What clients ask for beside their returns, by who does it. Each kind of client asks for other things. */
+/** By the group of staff members who do them. */
 export const ONE_TIME_TASKS = {
   partner: [
     ["Reply to the notice under section 143(2)", 18_000, "C", "D", "L", "P", "S"],
@@ -49,86 +50,102 @@ export const ONE_TIME_TASKS = {
   ],
 } satisfies Record<string, OneTimeTask[]>;
 
-const FEES = new Map<string, number>(
+const FEE_BY_TASK = new Map<string, number>(
   Object.values(ONE_TIME_TASKS).flatMap((jobs) => jobs.map(([name, fee]) => [name, fee] as const)),
 );
-export const oneTimeTaskFee = (name: string): number | undefined => FEES.get(name);
+export const oneTimeTaskFee = (name: string): number | undefined => FEE_BY_TASK.get(name);
 
-/** When what is still open is due, in days from today: everybody has some of each. */
-const OPEN_IN = [1, 3, 6, 9, 12, 15, 18];
-const DAYS_BETWEEN = 17;
+/** Each staff member has an open task for each of these days, counted from today. */
+const OPEN_TASK_DUE_DAYS = [1, 3, 6, 9, 12, 15, 18];
+const COMPLETED_TASK_INTERVAL_DAYS = 17;
 
-/** What everybody does beside the returns: something all the time, and seven things in the coming weeks. */
+/** Creates one-time tasks for each staff member: completed ones in regular intervals, and seven open ones. */
 export function addOneTimeTasks(
   { records, dayFromToday, getStaffMember }: DemoFirm,
   clients: readonly ActiveClient[],
-  add: AddDemoTask,
+  addDemoTask: AddDemoTask,
 ): void {
   const services = new Map(records.list("services").map(({ name, id }) => [name, id]));
-  const manager = getStaffMember(MANAGER).id;
-  const partners = new Set([OWNER.name, "Farhan Qureshi", MANAGER]);
-  const known = new Set<string>();
-  let number = 0;
+  const managerId = getStaffMember(MANAGER).id;
+  // The manager gets the same kind of tasks as the partners.
+  const leaderNames = new Set([OWNER.name, "Farhan Qureshi", MANAGER]);
+  const usedCombinations = new Set<string>();
+  let taskNumber = 0;
 
-  /** Somebody who came before that day and asks for such work, and hasn't yet. */
-  function next(jobs: readonly OneTimeTask[], begins: string) {
-    for (let turn = number; turn < number + jobs.length; turn++) {
-      const [name, , ...kinds] = jobs[turn % jobs.length];
-      for (let place = 0; place < clients.length; place++) {
-        const { client, business } = clients[(number * 37 + place) % clients.length];
+  /**
+   * Finds a task that suits a client and that the client hasn't had yet. The client must exist before the start date.
+   */
+  function findClientAndTask(tasks: readonly OneTimeTask[], startDate: string) {
+    for (let taskIndex = taskNumber; taskIndex < taskNumber + tasks.length; taskIndex++) {
+      const [name, , ...entityKeys] = tasks[taskIndex % tasks.length];
+      for (let clientOffset = 0; clientOffset < clients.length; clientOffset++) {
+        const { client, business } = clients[(taskNumber * 37 + clientOffset) % clients.length];
         const key = `${client.id} ${name}`;
-        if (known.has(key) || !kinds.includes(business.entityKey) || client.createdAt.slice(0, 10) >= begins)
+        if (
+          usedCombinations.has(key) ||
+          !entityKeys.includes(business.entityKey) ||
+          client.createdAt.slice(0, 10) >= startDate
+        )
           continue;
-        known.add(key);
+        usedCombinations.add(key);
         return { clientId: client.id, name };
       }
     }
   }
 
-  const give = (
+  const addTask = (
     group: keyof typeof ONE_TIME_TASKS,
-    days: number,
+    dueInDays: number,
     assigneeIds: string[],
-    status?: TaskStatus,
+    openStatus?: TaskStatus,
   ) => {
-    number += 1;
-    const isOpen = days > 0;
-    const targetDate = toWorkingDay(dayFromToday(days), isOpen ? 1 : -1);
-    const startDate = toWorkingDay(dayAfter(targetDate, -7 - (number % 6)), -1);
-    const job = next(ONE_TIME_TASKS[group], startDate);
-    if (!job) return;
+    taskNumber += 1;
+    const isOpen = dueInDays > 0;
+    const targetDate = toWorkingDay(dayFromToday(dueInDays), isOpen ? 1 : -1);
+    const startDate = toWorkingDay(dayAfter(targetDate, -7 - (taskNumber % 6)), -1);
+    const clientAndTask = findClientAndTask(ONE_TIME_TASKS[group], startDate);
+    if (!clientAndTask) return;
     const service = group === "partner" ? "Consultation" : "Certificates and Registrations";
-    const reviewerIds = group === "partner" ? [] : [manager];
-    const work = {
-      ...job,
+    const reviewerIds = group === "partner" ? [] : [managerId];
+    const taskFields = {
+      ...clientAndTask,
       serviceId: services.get(service),
       startDate,
       targetDate,
       assigneeIds,
       reviewerIds,
     };
-    add(
-      { ...work, filingStatus: "Not Applicable" },
+    addDemoTask(
+      { ...taskFields, filingStatus: "Not Applicable" },
       {
         createdAt: timestampOnDay(toWorkingDay([startDate, dayFromToday(-1)].sort()[0], -1), "09:05"),
-        doneOn: isOpen ? targetDate : toWorkingDay(dayAfter(targetDate, -(number % 4)), -1),
-        // Now and then a client changes his mind.
-        ending: number % 31 === 0 ? { status: "Cancelled" } : {},
-        status,
+        closedOn: isOpen ? targetDate : toWorkingDay(dayAfter(targetDate, -(taskNumber % 4)), -1),
+        // A few tasks are cancelled.
+        finalFields: taskNumber % 31 === 0 ? { status: "Cancelled" } : {},
+        openStatus,
       },
     );
   };
 
-  for (const [place, { id, displayName, employee }] of records.list("staff").entries()) {
+  for (const [staffIndex, { id, displayName, employee }] of records.list("staff").entries()) {
     const isTrainee = employee?.designation === "Articleship Trainee";
-    const group = partners.has(displayName) ? "partner" : isTrainee ? "trainee" : "senior";
-    for (const [index, days] of OPEN_IN.entries()) {
-      const isWaiting = index === 2 && place % 4 === 0;
-      give(group, days + (place % 3), [id], index === 0 ? "In Progress" : isWaiting ? "On Hold" : undefined);
+    const group = leaderNames.has(displayName) ? "partner" : isTrainee ? "trainee" : "senior";
+    for (const [index, dueInDays] of OPEN_TASK_DUE_DAYS.entries()) {
+      const isWaiting = index === 2 && staffIndex % 4 === 0;
+      addTask(
+        group,
+        dueInDays + (staffIndex % 3),
+        [id],
+        index === 0 ? "In Progress" : isWaiting ? "On Hold" : undefined,
+      );
     }
-    for (let days = DAYS_BETWEEN; days < TASK_HISTORY_DAYS; days += DAYS_BETWEEN)
-      give(group, place - days, [id]);
+    for (
+      let daysAgo = COMPLETED_TASK_INTERVAL_DAYS;
+      daysAgo < TASK_HISTORY_DAYS;
+      daysAgo += COMPLETED_TASK_INTERVAL_DAYS
+    )
+      addTask(group, staffIndex - daysAgo, [id]);
   }
-  // Some still waits for whoever has time.
-  for (const days of [4, 8, 14]) give("senior", days, [], "Pending");
+  // These tasks aren't assigned yet.
+  for (const dueInDays of [4, 8, 14]) addTask("senior", dueInDays, [], "Pending");
 }

@@ -15,12 +15,12 @@ import { filingDateInRegister } from "./registerEntries";
 import { OWNER } from "./staff";
 import { type ActiveClient, type AddDemoTask, MANAGER, TASK_HISTORY_DAYS } from "./tasks";
 
-/** From this day of a month on, the next one's tasks are there too. */
-const NEXT_MONTH_SINCE = 20;
+/** From this day of the month on, the tasks of the next month exist too. */
+const NEXT_MONTH_CREATION_DAY = 20;
 
 const AUDITOR = "Joseph Baptista";
 const AUDIT_PARTNER = "Farhan Qureshi";
-/** Who learns from whom, and does part of the work. */
+/** Trainees share some tasks of their supervisors. */
 const TRAINEES_BY_SUPERVISOR: Record<string, string> = {
   "Tanvi Menon": "Arjun Nair",
   "Ananya Prabhu": "Pooja Shetty",
@@ -29,63 +29,71 @@ const TRAINEES_BY_SUPERVISOR: Record<string, string> = {
 
 const SERVICES_WITHOUT_FILING = new Set(["Bookkeeping", "Payroll Processing", "Internal Audit"]);
 
-/** What the department answers once something is filed: each has numbers of its own. */
+/** Returns the filing number and date. Each department has its own format for the number. */
 function createFilingFields(
   category: string,
   { gstin = "" }: Client,
   day: string,
-  number: number,
+  seed: number,
 ): Partial<TaskRecord> {
   const [year, month, date] = [day.slice(2, 4), day.slice(5, 7), day.slice(8)];
-  const running = String(1_000_003 + ((number * 7919) % 8_999_989));
+  const serialNumber = String(1_000_003 + ((seed * 7919) % 8_999_989));
   const filed = { filingStatus: "Filed", filedDate: day } as const;
   switch (category) {
     case "GST":
-      return { ...filed, filingNo: `AA${gstin.slice(0, 2)}${month}${year}${running}` };
+      return { ...filed, filingNo: `AA${gstin.slice(0, 2)}${month}${year}${serialNumber}` };
     case "MCA":
-      return { ...filed, filingNo: `AB${running}` };
+      return { ...filed, filingNo: `AB${serialNumber}` };
     case "Audit":
-      return { ...filed, udinNumber: `${year}214417BM${running}K`, udinGeneratedOn: day };
+      return { ...filed, udinNumber: `${year}214417BM${serialNumber}K`, udinGeneratedOn: day };
     default:
-      return { ...filed, filingNo: `${running}${10 + (number % 90)}${date}${month}${year}` };
+      return { ...filed, filingNo: `${serialNumber}${10 + (seed % 90)}${date}${month}${year}` };
   }
 }
 
-/** The returns and other work of each period. One begins after the last day of what it builds on: so they keep their order. */
-export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient[], add: AddDemoTask): void {
+/**
+ * Creates a task for each period of the clients' services. If a return depends on another one, its start date is after
+ * the due day of that one, so the order of the completed tasks is right.
+ */
+export function addRecurringTasks(
+  demo: DemoFirm,
+  clients: readonly ActiveClient[],
+  addDemoTask: AddDemoTask,
+): void {
   const { records, dayFromToday, getStaffMember } = demo;
   const today = dayFromToday(0);
-  const lastMonth = shiftMonth(today, Number(today.slice(8)) < NEXT_MONTH_SINCE ? 0 : 1);
-  // What was due in the first months belongs to the financial year before.
+  const lastMonth = shiftMonth(today, Number(today.slice(8)) < NEXT_MONTH_CREATION_DAY ? 0 : 1);
+  // In the first months, returns of the previous financial year are due.
   const firstYear = financialYearOf(dayFromToday(-TASK_HISTORY_DAYS)) - 1;
   const years = Array.from(
     { length: financialYearOf(dayFromToday(31)) - firstYear + 1 },
     (_, index) => `${firstYear + index}-04-01`,
   );
   const services = records.list("services");
-  const people = new Map(
+  const clientStaffIds = new Map(
     records.list("clientAssignees").map(({ clientId, role, userId }) => [`${clientId} ${role}`, userId]),
   );
-  const [auditor, partner, manager, owner] = [AUDITOR, AUDIT_PARTNER, MANAGER, OWNER.name].map(
+  const [auditorId, partnerId, managerId, ownerId] = [AUDITOR, AUDIT_PARTNER, MANAGER, OWNER.name].map(
     (name) => getStaffMember(name).id,
   );
-  const trainees = new Map(
+  const traineeIds = new Map(
     Object.entries(TRAINEES_BY_SUPERVISOR).map(([name, trainee]) => [
       getStaffMember(name).id,
       getStaffMember(trainee).id,
     ]),
   );
-  let number = 0;
+  let taskNumber = 0;
 
-  /** Who does it, and who looks at it then. */
-  function peopleFor({ name, category }: ServiceRecord, client: Client) {
-    const inRole = (role: ClientAssigneeRole) => people.get(`${client.id} ${role}`);
+  function chooseAssigneesAndReviewer({ name, category }: ServiceRecord, client: Client) {
+    const getStaffInRole = (role: ClientAssigneeRole) => clientStaffIds.get(`${client.id} ${role}`);
     const isAudit = category === "Audit";
-    const isAuditors = isAudit && (inRole("Auditor") === auditor || name === "Internal Audit");
-    const worker = isAuditors ? auditor : (inRole("Assignee") ?? manager);
-    const trainee = (isAudit || number % 3 === 0) && trainees.get(worker);
-    const reviewer = isAudit ? partner : (inRole("Auditor") ?? (number % 5 === 0 ? owner : manager));
-    return { assigneeIds: trainee ? [worker, trainee] : [worker], reviewerIds: [reviewer] };
+    const isAuditorTask = isAudit && (getStaffInRole("Auditor") === auditorId || name === "Internal Audit");
+    const assigneeId = isAuditorTask ? auditorId : (getStaffInRole("Assignee") ?? managerId);
+    const traineeId = (isAudit || taskNumber % 3 === 0) && traineeIds.get(assigneeId);
+    const reviewerId = isAudit
+      ? partnerId
+      : (getStaffInRole("Auditor") ?? (taskNumber % 5 === 0 ? ownerId : managerId));
+    return { assigneeIds: traineeId ? [assigneeId, traineeId] : [assigneeId], reviewerIds: [reviewerId] };
   }
 
   for (const { client, business } of clients) {
@@ -93,30 +101,30 @@ export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient
     for (const service of services) {
       const enrollment = enrollments.find(({ serviceId }) => serviceId === service.id);
       if (!enrollment) continue;
-      const terms = serviceRecurrence(service, enrollment);
-      const ownDays = new Map(service.schedule?.map((own) => [own.periodKey, own]));
+      const recurrence = serviceRecurrence(service, enrollment);
+      const scheduleOverrides = new Map(service.schedule?.map((override) => [override.periodKey, override]));
       const periods = years
-        .flatMap((year) => generateSchedule(terms, year, ownDays))
+        .flatMap((year) => generateSchedule(recurrence, year, scheduleOverrides))
         .filter((period) => !isBeforeEnrollment(enrollment.activeFrom, period))
         .filter(({ startDate }) => startDate.slice(0, 7) <= lastMonth);
       const isLate = LATE_TASKS[business.name]?.service === service.name;
-      const late = isLate && periods.findLast(({ targetDate }) => targetDate && targetDate < today);
+      const latePeriod = isLate && periods.findLast(({ targetDate }) => targetDate && targetDate < today);
 
       for (const period of periods) {
-        number += 1;
+        taskNumber += 1;
         const { key: periodKey, targetDate, endDate } = period;
-        // Whoever came in the middle of it has a shorter time.
+        // For new clients, the work can't start before they were added.
         const startDate = [period.startDate, dayAfter(client.createdAt.slice(0, 10))].sort()[1];
-        const lastDay = targetDate ?? startDate;
-        // Most of it is done towards the end.
-        const early = number % Math.ceil((daysBetween(startDate, lastDay) + 1) * 0.6);
-        const soonest = toWorkingDay(startDate);
-        const doneOn =
-          filingDateInRegister(business.name, service.name, lastDay.slice(0, 4)) ??
-          [soonest, toWorkingDay(dayAfter(lastDay, -early), -1)].sort()[1];
+        const dueDay = targetDate ?? startDate;
+        // Tasks are completed in the last 60 % of their time.
+        const daysEarly = taskNumber % Math.ceil((daysBetween(startDate, dueDay) + 1) * 0.6);
+        const earliestDay = toWorkingDay(startDate);
+        const closedOn =
+          filingDateInRegister(business.name, service.name, dueDay.slice(0, 4)) ??
+          [earliestDay, toWorkingDay(dayAfter(dueDay, -daysEarly), -1)].sort()[1];
         const isFiled = !SERVICES_WITHOUT_FILING.has(service.name);
-        const made = toWorkingDay(`${shiftMonth(startDate, -1)}-${NEXT_MONTH_SINCE - 1}`, -1);
-        add(
+        const creationDay = toWorkingDay(`${shiftMonth(startDate, -1)}-${NEXT_MONTH_CREATION_DAY - 1}`, -1);
+        addDemoTask(
           {
             clientId: client.id,
             serviceId: service.id,
@@ -126,15 +134,17 @@ export function addRecurringTasks(demo: DemoFirm, clients: readonly ActiveClient
             targetDate: targetDate ?? undefined,
             endDate: endDate ?? undefined,
             filingStatus: isFiled ? "Not Filed" : "Not Applicable",
-            ...peopleFor(service, client),
+            ...chooseAssigneesAndReviewer(service, client),
           },
           {
-            createdAt: [timestampOnDay(made, "09:40"), client.createdAt].sort()[1],
-            ...(period === late
-              ? { status: "In Progress" }
+            createdAt: [timestampOnDay(creationDay, "09:40"), client.createdAt].sort()[1],
+            ...(period === latePeriod
+              ? { openStatus: "In Progress" }
               : {
-                  doneOn,
-                  ending: isFiled ? createFilingFields(service.category, client, doneOn, number) : {},
+                  closedOn,
+                  finalFields: isFiled
+                    ? createFilingFields(service.category, client, closedOn, taskNumber)
+                    : {},
                 }),
           },
         );

@@ -5,12 +5,15 @@ import { toWorkingDay } from "./holidays";
 import { LATE_TASKS } from "./lateTasks";
 import { familyShareEntries } from "./shareCapital";
 
-/** What stands in a company's registers: each entry with its register, in the order in which they were recorded. */
+/** A register, and one of its entries. */
 export type DemoEntry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
 
 const MGT_7 = "MGT-7 Annual Return";
 
-/** On which day of each year the companies' accounts are signed and filed, by the work that this takes. */
+/**
+ * For companies with statutory registers: the days of the year on which these services are completed. The register
+ * entries and the tasks contain the same dates.
+ */
 const YEARLY_FILING_DAYS: Record<string, Record<string, string>> = {
   "Aarohan Textiles Private Limited": {
     "Statutory Audit": "08-28",
@@ -23,23 +26,25 @@ const YEARLY_FILING_DAYS: Record<string, Record<string, string>> = {
     [MGT_7]: "11-18",
   },
 };
-const AGM = "09-27";
-const ADT_1 = "10-06";
-/** Whoever has borrowed tells the registrar each June, since 2019. */
+const AGM_DAY = "09-27";
+const ADT_1_FILING_DAY = "10-06";
+/** Since 2019, companies with loans have to file form DPT-3 each June. */
 const BORROWER = "Aarohan Textiles Private Limited";
-/** The general meeting appoints the auditor for five years, and since the law of 2014 the registrar hears of it. */
-const appointsAuditor = (year: number, first: number): boolean =>
-  year >= 2014 && (year - Math.max(first, 2014)) % 5 === 0;
-/** 30 and 60 days after the general meeting. */
+/**
+ * The annual general meeting (AGM) appoints the auditor for five years. Since 2014, this must be filed with form ADT-1.
+ */
+const appointsAuditor = (year: number, firstAgmYear: number): boolean =>
+  year >= 2014 && (year - Math.max(firstAgmYear, 2014)) % 5 === 0;
+/** These forms are due 30 and 60 days after the AGM. */
 const FILING_DUE_DAYS: Record<string, string> = {
   "AOC-4 Financial Statements": "10-27",
   [MGT_7]: "11-26",
 };
-/** Until when a company has to file, for those whose registers tell. */
+/** Returns the day of the year on which a form is due, such as "10-27". Undefined for companies without registers. */
 export const dueDayInRegister = (company: string, service: string): string | undefined =>
   YEARLY_FILING_DAYS[company] && FILING_DUE_DAYS[service];
 
-/** When a company's yearly work was done, for those whose registers tell. */
+/** Returns the date on which a service is completed in a year. Undefined for companies without registers. */
 export function filingDateInRegister(
   company: string,
   service: string,
@@ -49,30 +54,36 @@ export function filingDateInRegister(
   return day && toWorkingDay(`${year}-${day}`);
 }
 
-/** The meetings and filings of all years since a company was incorporated. `boardMeets` are days of the year. */
+/**
+ * Returns the meetings and yearly filings since a company was incorporated. `boardMeetingDays` contains days of the
+ * year, such as "05-28".
+ */
 export function yearlyEntries(
   { name, incorporationDate = "" }: Business,
   today: string,
-  boardMeets: readonly string[],
+  boardMeetingDays: readonly string[],
 ): DemoEntry[] {
-  const since = Number(incorporationDate.slice(0, 4));
-  const years = Array.from({ length: Number(today.slice(0, 4)) - since + 1 }, (_, index) => since + index);
-  const first = addDays(incorporationDate, 11);
-  const boardDays = years
-    .flatMap((year) => boardMeets.map((day) => `${year}-${day}`))
-    .filter((date) => date > addDays(first, 60));
-  const numbers = new Map<string, number>();
-  const meeting = (
+  const incorporationYear = Number(incorporationDate.slice(0, 4));
+  const years = Array.from(
+    { length: Number(today.slice(0, 4)) - incorporationYear + 1 },
+    (_, index) => incorporationYear + index,
+  );
+  const firstBoardMeeting = addDays(incorporationDate, 11);
+  const boardMeetingDates = years
+    .flatMap((year) => boardMeetingDays.map((day) => `${year}-${day}`))
+    .filter((date) => date > addDays(firstBoardMeeting, 60));
+  const meetingCounts = new Map<string, number>();
+  const meetingEntry = (
     type: string,
     code: string,
     date: string,
     fy: string,
-    notice: number,
+    noticeDays: number,
     business: string,
   ): DemoEntry => {
-    // Those of the board begin anew each year.
+    // Board meetings are numbered for each financial year.
     const series = code === "BM" ? fy : code;
-    numbers.set(series, (numbers.get(series) ?? 0) + 1);
+    meetingCounts.set(series, (meetingCounts.get(series) ?? 0) + 1);
     const minutesDate = addDays(date, 12);
     return [
       "meetings",
@@ -80,17 +91,17 @@ export function yearlyEntries(
         type,
         date,
         fy,
-        serial: `${code} ${numbers.get(series)}/${fy}`,
-        noticeDate: addDays(date, -notice),
+        serial: `${code} ${meetingCounts.get(series)}/${fy}`,
+        noticeDate: addDays(date, -noticeDays),
         business,
         ...(minutesDate <= today && { minutesDate }),
       },
     ];
   };
-  const board = [first, ...boardDays]
+  const boardMeetings = [firstBoardMeeting, ...boardMeetingDates]
     .filter((date) => date <= today)
     .map((date) =>
-      meeting(
+      meetingEntry(
         "Board Meeting",
         "BM",
         date,
@@ -100,21 +111,21 @@ export function yearlyEntries(
       ),
     );
 
-  const ended = years.filter((year) => year > since && `${year}-${AGM}` <= today);
-  const general = ended.map((year) =>
-    meeting(
+  const agmYears = years.filter((year) => year > incorporationYear && `${year}-${AGM_DAY}` <= today);
+  const annualMeetings = agmYears.map((year) =>
+    meetingEntry(
       "AGM",
       "AGM",
-      `${year}-${AGM}`,
+      `${year}-${AGM_DAY}`,
       fyLabel(`${year}-03-31`),
       25,
-      `Financial statements adopted${appointsAuditor(year, since + 1) ? ", auditor appointed for five years" : ""}`,
+      `Financial statements adopted${appointsAuditor(year, incorporationYear + 1) ? ", auditor appointed for five years" : ""}`,
     ),
   );
-  const lateYear =
+  const yearWithoutMgt7 =
     LATE_TASKS[name]?.service === MGT_7 &&
-    ended.findLast((year) => `${year}-${FILING_DUE_DAYS[MGT_7]}` < today);
-  const filings = ended.flatMap((year): DemoEntry[] => {
+    agmYears.findLast((year) => `${year}-${FILING_DUE_DAYS[MGT_7]}` < today);
+  const filings = agmYears.flatMap((year): DemoEntry[] => {
     const fy = fyLabel(`${year}-03-31`);
     const [auditDate = "", aoc4Date = "", mgt7Date = ""] = Object.keys(YEARLY_FILING_DAYS[name]).map(
       (service) => filingDateInRegister(name, service, year),
@@ -126,27 +137,33 @@ export function yearlyEntries(
         "annual",
         {
           fy,
-          agmDate: `${year}-${AGM}`,
+          agmDate: `${year}-${AGM_DAY}`,
           ...(name === BORROWER && year >= 2019
             ? { dpt3Req: "Yes", dpt3Date: `${year}-06-24` }
             : { dpt3Req: "No" }),
           ...(aoc4Date < today && { aoc4Date }),
           mgt7Form: "MGT-7A",
-          ...(mgt7Date < today && year !== lateYear && { mgt7Date }),
-          ...(appointsAuditor(year, since + 1)
-            ? { adt1Req: "Yes", ...(`${year}-${ADT_1}` < today && { adt1Date: `${year}-${ADT_1}` }) }
+          ...(mgt7Date < today && year !== yearWithoutMgt7 && { mgt7Date }),
+          ...(appointsAuditor(year, incorporationYear + 1)
+            ? {
+                adt1Req: "Yes",
+                ...(`${year}-${ADT_1_FILING_DAY}` < today && { adt1Date: `${year}-${ADT_1_FILING_DAY}` }),
+              }
             : { adt1Req: "No" }),
         },
       ],
     ];
   });
-  return [...board, ...general, ...filings];
+  return [...boardMeetings, ...annualMeetings, ...filings];
 }
 
-/** A family business that grew: more capital, more people, a larger loan. `day` counts from today. */
-export function familyBusinessEntries(company: Business, day: (days: number) => string): DemoEntry[] {
+/** Returns the entries of Aarohan Textiles, whose share capital, board and loan have grown. */
+export function familyBusinessEntries(
+  company: Business,
+  dayFromToday: (days: number) => string,
+): DemoEntry[] {
   const { incorporationDate: incDate = "" } = company;
-  const office = (date: string, event: string, address: string): DemoEntry => [
+  const officeEntry = (date: string, event: string, address: string): DemoEntry => [
     "ro",
     {
       event,
@@ -155,8 +172,8 @@ export function familyBusinessEntries(company: Business, day: (days: number) => 
       ...(event === "Shifting" && { scope: "Within same city / local limits", inc22: addDays(date, 14) }),
     },
   ];
-  const home = "11, Ghod Dod Road, Surat, Gujarat 395007";
-  const person = (
+  const familyAddress = "11, Ghod Dod Road, Surat, Gujarat 395007";
+  const createDirector = (
     name: string,
     salutation: string,
     cat1: string,
@@ -166,51 +183,61 @@ export function familyBusinessEntries(company: Business, day: (days: number) => 
     name,
     salutation,
     din: samplePersonIds(name).din,
-    ...(cat1 === "Promoter" && { address: home }),
+    ...(cat1 === "Promoter" && { address: familyAddress }),
     designation,
     cat1,
     cat2,
   });
-  const vikram = person("Vikram Desai", "Mr.", "Promoter", "Executive", "Managing Director");
-  const nandini = person("Nandini Desai", "Mrs.", "Promoter", "Non-executive");
-  const harshad = person("Harshad Jariwala", "Mr.", "Professional", "Non-executive");
-  const ketan = person("Ketan Jariwala", "Mr.", "Professional", "Executive", "Additional Director");
-  const isha = person("Isha Desai", "Ms.", "Promoter", "Non-executive", "Additional Director");
-  const director = (date: string, event: string, person: Record<string, string>): DemoEntry => [
+  const vikram = createDirector("Vikram Desai", "Mr.", "Promoter", "Executive", "Managing Director");
+  const nandini = createDirector("Nandini Desai", "Mrs.", "Promoter", "Non-executive");
+  const harshad = createDirector("Harshad Jariwala", "Mr.", "Professional", "Non-executive");
+  const ketan = createDirector("Ketan Jariwala", "Mr.", "Professional", "Executive", "Additional Director");
+  const isha = createDirector("Isha Desai", "Ms.", "Promoter", "Non-executive", "Additional Director");
+  const directorEntry = (date: string, event: string, person: Record<string, string>): DemoEntry => [
     "directors",
     {
       date,
       event,
       ...person,
       dir12Req: date === incDate ? "No" : "Yes",
-      ...(date > incDate && date < day(-60) && { dir12: addDays(date, 18) }),
+      ...(date > incDate && date < dayFromToday(-60) && { dir12: addDays(date, 18) }),
       ...(event === "Resignation" && { dir11: "Yes", dir11Date: addDays(date, 9) }),
     },
   ];
-  const owner = (date: string, particulars: string, sboName: string): DemoEntry => [
+  const ownerEntry = (date: string, particulars: string, sboName: string): DemoEntry => [
     "sbo",
     { particulars, date, sboName, ben1Date: date, ben2: addDays(date, 21) },
   ];
-  const charge = (
+  const chargeEntry = (
     event: string,
     date: string,
     chargeId: string,
     holder: string,
     amount?: string,
   ): DemoEntry => {
-    const form = event === "Satisfaction" ? "chg4" : "chg1";
-    const secured = amount && { chargeKind: "Normal charge (CHG-1)", nature: "Hypothecation", amount };
-    const filed = date < day(-30) && { [form]: addDays(date, 24) };
+    const formField = event === "Satisfaction" ? "chg4" : "chg1";
+    const securityFields = amount && { chargeKind: "Normal charge (CHG-1)", nature: "Hypothecation", amount };
+    const filingFields = date < dayFromToday(-30) && { [formField]: addDays(date, 24) };
     const assets = "Stock, book debts and the looms at Pandesara";
-    return ["charges", { event, date, chargeId, holder, ...(secured && { ...secured, assets }), ...filed }];
+    return [
+      "charges",
+      {
+        event,
+        date,
+        chargeId,
+        holder,
+        ...(securityFields && { ...securityFields, assets }),
+        ...filingFields,
+      },
+    ];
   };
-  const filing = (date: string, particulars: string, form: string): DemoEntry => [
+  const filingEntry = (date: string, particulars: string, form: string): DemoEntry => [
     "other",
     { date, particulars, form, filedDate: addDays(date, 16) },
   ];
 
   return [
-    ...familyShareEntries(day),
+    ...familyShareEntries(dayFromToday),
     ["aoa", { event: "Incorporation", date: incDate }],
     [
       "aoa",
@@ -222,26 +249,26 @@ export function familyBusinessEntries(company: Business, day: (days: number) => 
         mgt14: "2021-06-15",
       },
     ],
-    office(incDate, "Incorporation", "4, Ring Road Textile Market, Surat, Gujarat 395002"),
-    office("2016-04-04", "Shifting", formatAddress(company)),
-    director(incDate, "At the time of incorporation", vikram),
-    director(incDate, "At the time of incorporation", nandini),
-    director("2017-06-12", "Appointment", harshad),
-    director("2021-09-30", "Resignation", harshad),
-    director("2023-08-18", "Appointment", ketan),
-    director(`2023-${AGM}`, "Regularisation of additional director", {
+    officeEntry(incDate, "Incorporation", "4, Ring Road Textile Market, Surat, Gujarat 395002"),
+    officeEntry("2016-04-04", "Shifting", formatAddress(company)),
+    directorEntry(incDate, "At the time of incorporation", vikram),
+    directorEntry(incDate, "At the time of incorporation", nandini),
+    directorEntry("2017-06-12", "Appointment", harshad),
+    directorEntry("2021-09-30", "Resignation", harshad),
+    directorEntry("2023-08-18", "Appointment", ketan),
+    directorEntry(`2023-${AGM_DAY}`, "Regularisation of additional director", {
       ...ketan,
       designation: "Director",
     }),
-    director(day(-46), "Appointment", isha),
-    owner("2019-07-08", "Creation of ownership", vikram.name),
-    owner("2021-09-10", "Change in ownership", vikram.name),
-    charge("Creation", "2013-03-11", "10415583", "Tapti Co-operative Bank", "6000000"),
-    charge("Satisfaction", "2018-10-09", "10415583", "Tapti Co-operative Bank"),
-    charge("Creation", "2018-10-22", "100214406", "Deccan Union Bank", "30000000"),
-    charge("Modification", day(-22), "100214406", "Deccan Union Bank", "47500000"),
-    filing("2022-10-14", "Half-yearly return of dues to small suppliers", "MSME-1"),
-    filing("2023-04-12", "Half-yearly return of dues to small suppliers", "MSME-1"),
-    filing("2024-07-02", "KYC of all directors", "DIR-3 KYC"),
+    directorEntry(dayFromToday(-46), "Appointment", isha),
+    ownerEntry("2019-07-08", "Creation of ownership", vikram.name),
+    ownerEntry("2021-09-10", "Change in ownership", vikram.name),
+    chargeEntry("Creation", "2013-03-11", "10415583", "Tapti Co-operative Bank", "6000000"),
+    chargeEntry("Satisfaction", "2018-10-09", "10415583", "Tapti Co-operative Bank"),
+    chargeEntry("Creation", "2018-10-22", "100214406", "Deccan Union Bank", "30000000"),
+    chargeEntry("Modification", dayFromToday(-22), "100214406", "Deccan Union Bank", "47500000"),
+    filingEntry("2022-10-14", "Half-yearly return of dues to small suppliers", "MSME-1"),
+    filingEntry("2023-04-12", "Half-yearly return of dues to small suppliers", "MSME-1"),
+    filingEntry("2024-07-02", "KYC of all directors", "DIR-3 KYC"),
   ];
 }

@@ -3,19 +3,19 @@ import type { GrantableModule, PermissionAction } from "@/contract/constants/per
 import type { RoleGrantScope } from "@/contract/constants/roles";
 import type { DemoFirm } from "./demoFirm";
 
-interface OwnRole {
+interface CustomRole {
   name: string;
   description: string;
   scope: RoleGrantScope;
-  can: { [Module in GrantableModule]?: PermissionAction[] };
+  permissions: { [Module in GrantableModule]?: PermissionAction[] };
 }
 
-const ROLES: OwnRole[] = [
+const ROLES: CustomRole[] = [
   {
     name: "Audit Associate",
     description: "Audits and their working papers",
     scope: "team",
-    can: {
+    permissions: {
       clients: ["view"],
       services: ["view"],
       task: ["view", "create", "edit"],
@@ -31,7 +31,7 @@ const ROLES: OwnRole[] = [
     name: "Front Desk",
     description: "Visitors, calendar, documents in and out",
     scope: "all",
-    can: {
+    permissions: {
       clients: ["view"],
       visitors: ["view", "create", "edit"],
       documents: ["view", "create", "edit"],
@@ -43,7 +43,7 @@ const ROLES: OwnRole[] = [
     name: "GST Associate",
     description: "Files returns for assigned clients",
     scope: "own",
-    can: {
+    permissions: {
       clients: ["view", "edit", "export"],
       clientGroups: ["view"],
       services: ["view"],
@@ -59,10 +59,10 @@ const ROLES: OwnRole[] = [
   },
 ];
 
-/** The roles that the firm has made for itself. */
+/** Creates custom roles in addition to the built-in ones. */
 export function fillRoles({ records }: DemoFirm): void {
-  for (const { name, description, scope, can } of ROLES) {
-    const grants = Object.entries(can).flatMap(([module, actions]) =>
+  for (const { name, description, scope, permissions } of ROLES) {
+    const grants = Object.entries(permissions).flatMap(([module, actions]) =>
       actions.map((action) => ({ module, action, scope })),
     );
     records.write("roles", { id: randomUUID(), name, description, isSystem: false, grants });

@@ -10,23 +10,23 @@ import { createLetterPdf } from "./plainPdf";
 import { type DemoEntry, familyBusinessEntries, yearlyEntries } from "./registerEntries";
 import { founderShareEntries } from "./shareCapital";
 
-/** Three companies: one with all that a register can hold, a small one in good order, and one that has just begun. */
+/** Creates three companies: one with entries in most registers, a small one, and a new one. */
 export function fillSecretarial(demo: DemoFirm): void {
   const { dayFromToday, records } = demo;
   const today = dayFromToday(0);
-  const clientOf = (name: string) =>
+  const getClient = (name: string) =>
     records.list("clients").find(({ businessName }) => businessName === name)!;
-  const registered = ({ name, registrationNo: cin, incorporationDate: incDate }: Business) => ({
+  const createCompanyFields = ({ name, registrationNo: cin, incorporationDate: incDate }: Business) => ({
     name,
     cin,
     incDate,
-    clientId: clientOf(name).id,
+    clientId: getClient(name).id,
   });
 
   const textiles = getBusiness("Aarohan Textiles Private Limited");
-  const { email, mobile } = clientOf(textiles.name);
+  const { email, mobile } = getClient(textiles.name);
   addCompany(demo, {
-    ...registered(textiles),
+    ...createCompanyFields(textiles),
     data: {
       email,
       mobile,
@@ -45,7 +45,7 @@ export function fillSecretarial(demo: DemoFirm): void {
   const { incorporationDate: date = "" } = cloudworks;
   const address = formatAddress(cloudworks);
   addCompany(demo, {
-    ...registered(cloudworks),
+    ...createCompanyFields(cloudworks),
     data: { small: "Yes", sboApplicable: "No", fdi: "No", address },
     entries: [
       ...founderShareEntries(cloudworks, "To develop software, host it and advise on its use."),
@@ -86,7 +86,7 @@ export function fillSecretarial(demo: DemoFirm): void {
   }
 }
 
-/** The firm's own resolutions, each for all companies. */
+/** Templates of resolutions, for all companies. */
 const TEMPLATES: readonly Input<"secretarial.templates.create">[] = [
   {
     title: "Board resolution: Opening of bank account",
@@ -136,7 +136,7 @@ function addCompany({ records, timestampAt }: DemoFirm, { entries, ...company }:
   const companyId = randomUUID();
   records.write("secretarialCompanies", { ...company, ...times, id: companyId, kind: "Private Limited" });
 
-  const kept = entries.map(([register, data], index) =>
+  const storedEntries = entries.map(([register, data], index) =>
     records.write("secretarialRecords", {
       ...times,
       id: randomUUID(),
@@ -149,12 +149,13 @@ function addCompany({ records, timestampAt }: DemoFirm, { entries, ...company }:
   const ctx: RulesContext = {
     company: { ...company.data, ...company, kind: "Private Limited" },
     all: (register: SecretarialRegister) =>
-      kept.filter((record) => record.register === register).map(({ id, data }) => ({ ...data, id })),
+      storedEntries.filter((record) => record.register === register).map(({ id, data }) => ({ ...data, id })),
   };
-  for (const [index, { id: recordId, register, data }] of kept.entries()) {
-    const slots = REGISTERS[register]?.docs.filter((slot) => !slot.opt && visible(slot, data, ctx)) ?? [];
-    for (const { k: slot, l } of slots) {
-      // Somebody always forgets one.
+  for (const [index, { id: recordId, register, data }] of storedEntries.entries()) {
+    const requiredDocuments =
+      REGISTERS[register]?.docs.filter((slot) => !slot.opt && visible(slot, data, ctx)) ?? [];
+    for (const { k: slot, l } of requiredDocuments) {
+      // Some documents are missing, so that the app shows what is missing.
       if ((index + slot.length) % 9 === 0) continue;
       const fileName = `${l.replaceAll(" / ", " or ")}.pdf`;
       const base64Data = createLetterPdf(l, [company.name]).toString("base64");

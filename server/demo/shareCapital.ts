@@ -7,14 +7,14 @@ const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10"
 const EQUITY = { secType: "Equity Shares", secClass: "Equity", fv: "10" };
 const PREFERENCE = { secType: "Preference Shares", secClass: "8% preference", fv: "10" };
 
-const person = (folio: string, allottee: string) => ({
+const shareholder = (folio: string, allottee: string) => ({
   folio,
   allottee,
   shareholderType: "Individual",
   shareholderPAN: samplePersonIds(allottee).pan,
 });
-const VIKRAM = person("001", "Vikram Desai");
-const NANDINI = person("002", "Nandini Desai");
+const VIKRAM = shareholder("001", "Vikram Desai");
+const NANDINI = shareholder("002", "Nandini Desai");
 const TRUST = {
   folio: "003",
   allottee: "Desai Family Trust",
@@ -27,7 +27,7 @@ const TAPTI = {
   shareholderType: "Company",
   shareholderCIN: getBusiness("Tapti Yarns Private Limited").registrationNo ?? "",
 };
-const HARSHAD = person("005", "Harshad Jariwala");
+const HARSHAD = shareholder("005", "Harshad Jariwala");
 const KETAN = {
   folio: "007",
   allottee: "Ketan Jariwala",
@@ -37,48 +37,48 @@ const KETAN = {
   joint1Type: "Individual",
   joint1PAN: samplePersonIds("Rupal Jariwala").pan,
 };
-const MEGHNA = person("008", "Meghna Shroff");
+const MEGHNA = shareholder("008", "Meghna Shroff");
 
-/** Securities from the first number to the last. */
-const numbered = (distFrom: number, distTo: number, quantity = distTo - distFrom + 1) => ({
+/** The distinctive numbers of shares, and their quantity. */
+const shareNumbers = (distFrom: number, distTo: number, quantity = distTo - distFrom + 1) => ({
   qty: String(quantity),
   distFrom: String(distFrom),
   distTo: String(distTo),
 });
 
-type Securities = typeof CLASS_A;
+type ShareClass = typeof CLASS_A;
 
-const authorised = (...lines: [Securities, number][]) =>
+const authorisedCapital = (...classes: [ShareClass, number][]) =>
   Object.assign(
-    { acCount: String(lines.length) },
-    ...lines.map(([{ secType, secClass, fv }, quantity], index) => ({
+    { acCount: String(classes.length) },
+    ...classes.map(([{ secType, secClass, fv }, quantity], index) => ({
       [`ac${index + 1}Type`]: secType,
       [`ac${index + 1}Class`]: secClass,
       [`ac${index + 1}Qty`]: String(quantity),
       [`ac${index + 1}Fv`]: fv,
     })),
-    { newAuthCap: String(lines.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
+    { newAuthCap: String(classes.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
   );
 
-const created = ({ secClass: name, secType, fv }: Securities, voting: string): DemoEntry => [
+const classEntry = ({ secClass: name, secType, fv }: ShareClass, voting: string): DemoEntry => [
   "classes",
   { name, secType, fv, voting },
 ];
 
-const SHARES_OF_SUBSCRIBER = 5000;
+const SHARES_PER_SUBSCRIBER = 5000;
 
-/** The memorandum of a company, and what each of its subscribers took. */
-function foundingOf(
+/** Returns the entries of a company's incorporation: its memorandum, and the first shares of each subscriber. */
+function foundingEntries(
   { name: incName, incorporationDate = "", address }: Business,
   objects: string,
-  security: Securities,
+  shareClass: ShareClass,
   subscribers: readonly (typeof VIKRAM)[],
 ): DemoEntry[] {
-  const { secType, fv } = security;
-  const named = subscribers.map(({ allottee }, index) => ({
+  const { secType, fv } = shareClass;
+  const subscriberFields = subscribers.map(({ allottee }, index) => ({
     [`sub${index + 1}Name`]: allottee,
     [`sub${index + 1}Type`]: secType,
-    [`sub${index + 1}Qty`]: String(SHARES_OF_SUBSCRIBER),
+    [`sub${index + 1}Qty`]: String(SHARES_PER_SUBSCRIBER),
     [`sub${index + 1}Fv`]: fv,
   }));
   return [
@@ -87,21 +87,21 @@ function foundingOf(
       Object.assign(
         { event: "Incorporation", date: incorporationDate, incName, roState: address.state, objects },
         { subCount: String(subscribers.length) },
-        ...named,
-        authorised([security, 100_000]),
+        ...subscriberFields,
+        authorisedCapital([shareClass, 100_000]),
       ),
     ],
     ...subscribers.map(
-      (who, index): DemoEntry => [
+      (subscriber, index): DemoEntry => [
         "allot",
         {
           allotType: "Subscribers to MoA",
-          ...security,
-          ...who,
+          ...shareClass,
+          ...subscriber,
           moneyDate: addDays(incorporationDate, 8),
-          amount: String(SHARES_OF_SUBSCRIBER * Number(fv)),
+          amount: String(SHARES_PER_SUBSCRIBER * Number(fv)),
           certNo: String(index + 1),
-          ...numbered(index * SHARES_OF_SUBSCRIBER + 1, (index + 1) * SHARES_OF_SUBSCRIBER),
+          ...shareNumbers(index * SHARES_PER_SUBSCRIBER + 1, (index + 1) * SHARES_PER_SUBSCRIBER),
           issuePrice: fv,
           certIssued: "Yes",
           fcgprReq: "No",
@@ -111,62 +111,67 @@ function foundingOf(
   ];
 }
 
-/** A young company still belongs to those who founded it, in equal parts. */
+/** Returns the entries of a company that still belongs to its founders, in equal parts. */
 export const founderShareEntries = (company: Business, objects: string): DemoEntry[] => [
-  ...foundingOf(
+  ...foundingEntries(
     company,
     objects,
     EQUITY,
-    company.people.map(({ name }, index) => person(`00${index + 1}`, name)),
+    company.people.map(({ name }, index) => shareholder(`00${index + 1}`, name)),
   ),
-  created(EQUITY, "Yes"),
+  classEntry(EQUITY, "Yes"),
 ];
 
-/** How a family business got its capital: from two subscribers to a trust, a supplier and a lender. `day` counts from today. */
-export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
-  const moreCapital = (resDate: string, ...lines: [typeof CLASS_A, number][]): DemoEntry => [
+/**
+ * Returns the share capital entries of Aarohan Textiles, a family business. After its two founders, other investors
+ * have received shares.
+ */
+export function familyShareEntries(dayFromToday: (days: number) => string): DemoEntry[] {
+  const capitalChange = (resDate: string, ...classes: [typeof CLASS_A, number][]): DemoEntry => [
     "moa",
     {
       event: "Amendment",
       date: resDate,
       resDate,
       amendType: "Change in authorised capital",
-      ...authorised(...lines),
+      ...authorisedCapital(...classes),
       sh7: addDays(resDate, 20),
     },
   ];
-  /** What is held in demat form has no certificate. */
-  const allotted = (
+  /** Shares in demat form have no certificate number. */
+  const allotment = (
     allotType: string,
     allotDate: string,
-    security: typeof CLASS_A,
-    who: Readonly<Record<string, string>>,
-    held: ReturnType<typeof numbered>,
+    shareClass: typeof CLASS_A,
+    holder: Readonly<Record<string, string>>,
+    numbers: ReturnType<typeof shareNumbers>,
     { certNo, premium = 0, shDate }: { certNo?: string; premium?: number; shDate?: string } = {},
   ): DemoEntry => [
     "allot",
     {
       allotType,
-      ...security,
-      ...who,
+      ...shareClass,
+      ...holder,
       boardDate: allotDate,
       ...(shDate && { shDate, mgt14Date: addDays(shDate, 20), valReportDate: addDays(shDate, -15) }),
       ...(allotType !== "Bonus" && {
         offerDate: addDays(allotDate, -30),
         moneyDate: addDays(allotDate, -5),
-        amount: String(Number(held.qty) * (10 + premium)),
+        amount: String(Number(numbers.qty) * (10 + premium)),
       }),
       allotDate,
       ...(certNo && { certNo }),
-      ...held,
+      ...numbers,
       premium: String(premium),
       issuePrice: String(10 + premium),
       fcgprReq: "No",
-      // The latest one is still being filed.
-      ...(allotDate < day(-60) ? { pas3: addDays(allotDate, 12), certIssued: "Yes" } : { certIssued: "No" }),
+      // Recent allotments haven't been filed yet.
+      ...(allotDate < dayFromToday(-60)
+        ? { pas3: addDays(allotDate, 12), certIssued: "Yes" }
+        : { certIssued: "No" }),
     },
   ];
-  const replaced = (
+  const certificateEvent = (
     eventType: string,
     date: string,
     { secType, secClass }: typeof CLASS_A,
@@ -177,19 +182,22 @@ export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
     "certev",
     { eventType, date, ...certificates, secType, secClass, holder, folio, boardDate: date, reason },
   ];
-  const isin = (security: typeof CLASS_A, number: string): DemoEntry => [
+  const isinEntry = (shareClass: typeof CLASS_A, number: string): DemoEntry => [
     "demat",
     {
       kind: "ISIN – class of securities",
-      isinType: security.secType,
-      secType: security.secClass,
+      isinType: shareClass.secType,
+      secType: shareClass.secClass,
       isinObtained: "Yes",
       isin: number,
       isinDate: "2024-08-05",
       depository: "NSDL",
     },
   ];
-  const account = ({ allottee: holder, folio }: typeof TRUST | typeof TAPTI, dematNo: string): DemoEntry => [
+  const dematAccount = (
+    { allottee: holder, folio }: typeof TRUST | typeof TAPTI,
+    dematNo: string,
+  ): DemoEntry => [
     "demat",
     {
       kind: "Demat account – shareholder",
@@ -202,59 +210,60 @@ export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
   ];
   const objects = "To weave, dye, print and deal in synthetic and cotton fabrics.";
   const company = getBusiness("Aarohan Textiles Private Limited");
-  const [memorandum, ...subscribed] = foundingOf(company, objects, CLASS_A, [VIKRAM, NANDINI]);
+  const [memorandum, ...subscriptions] = foundingEntries(company, objects, CLASS_A, [VIKRAM, NANDINI]);
 
   return [
     memorandum,
-    moreCapital("2014-05-28", [CLASS_A, 500_000]),
-    moreCapital("2016-09-27", [CLASS_A, 500_000], [CLASS_B, 300_000], [PREFERENCE, 200_000]),
-    moreCapital("2021-05-28", [CLASS_A, 1_200_000], [CLASS_B, 300_000], [PREFERENCE, 500_000]),
-    created(CLASS_A, "Yes"),
-    created(CLASS_B, "No"),
-    created(PREFERENCE, "No"),
+    capitalChange("2014-05-28", [CLASS_A, 500_000]),
+    capitalChange("2016-09-27", [CLASS_A, 500_000], [CLASS_B, 300_000], [PREFERENCE, 200_000]),
+    capitalChange("2021-05-28", [CLASS_A, 1_200_000], [CLASS_B, 300_000], [PREFERENCE, 500_000]),
+    classEntry(CLASS_A, "Yes"),
+    classEntry(CLASS_B, "No"),
+    classEntry(PREFERENCE, "No"),
 
-    ...subscribed,
-    allotted("Rights", "2014-08-28", CLASS_A, VIKRAM, numbered(10_001, 155_000), { certNo: "3" }),
-    allotted("Rights", "2014-08-28", CLASS_A, NANDINI, numbered(155_001, 250_000), { certNo: "4" }),
-    allotted("Private Placement", "2017-05-28", CLASS_B, KETAN, numbered(250_001, 340_000), {
+    ...subscriptions,
+    allotment("Rights", "2014-08-28", CLASS_A, VIKRAM, shareNumbers(10_001, 155_000), { certNo: "3" }),
+    allotment("Rights", "2014-08-28", CLASS_A, NANDINI, shareNumbers(155_001, 250_000), { certNo: "4" }),
+    allotment("Private Placement", "2017-05-28", CLASS_B, KETAN, shareNumbers(250_001, 340_000), {
       certNo: "5",
       premium: 20,
       shDate: "2016-09-27",
     }),
-    // Somebody mistook the last number before it for the first.
-    allotted("Private Placement", "2017-05-28", CLASS_B, MEGHNA, numbered(340_000, 400_000, 60_000), {
+    // The first number is wrong on purpose, because it belongs to the certificate before. `LATE_TASKS` refers to this
+    // mistake.
+    allotment("Private Placement", "2017-05-28", CLASS_B, MEGHNA, shareNumbers(340_000, 400_000, 60_000), {
       certNo: "6",
       premium: 20,
       shDate: "2016-09-27",
     }),
-    allotted("Preferential", "2018-08-28", PREFERENCE, HARSHAD, numbered(1, 70_000), {
+    allotment("Preferential", "2018-08-28", PREFERENCE, HARSHAD, shareNumbers(1, 70_000), {
       certNo: "7",
       shDate: "2017-09-27",
     }),
-    allotted("Preferential", "2019-08-28", PREFERENCE, HARSHAD, numbered(70_001, 120_000), {
+    allotment("Preferential", "2019-08-28", PREFERENCE, HARSHAD, shareNumbers(70_001, 120_000), {
       certNo: "8",
       shDate: "2018-09-27",
     }),
-    allotted("Private Placement", "2020-02-20", CLASS_A, TAPTI, numbered(400_001, 550_000), {
+    allotment("Private Placement", "2020-02-20", CLASS_A, TAPTI, shareNumbers(400_001, 550_000), {
       premium: 30,
       shDate: "2019-09-27",
     }),
-    allotted("Bonus", "2021-08-28", CLASS_A, VIKRAM, numbered(550_001, 625_000), { certNo: "9" }),
-    allotted("Bonus", "2021-08-28", CLASS_A, NANDINI, numbered(625_001, 675_000), { certNo: "10" }),
-    allotted("Bonus", "2021-08-28", CLASS_A, TAPTI, numbered(675_001, 750_000)),
-    allotted("Private Placement", "2024-11-14", CLASS_A, TRUST, numbered(750_001, 1_050_000), {
+    allotment("Bonus", "2021-08-28", CLASS_A, VIKRAM, shareNumbers(550_001, 625_000), { certNo: "9" }),
+    allotment("Bonus", "2021-08-28", CLASS_A, NANDINI, shareNumbers(625_001, 675_000), { certNo: "10" }),
+    allotment("Bonus", "2021-08-28", CLASS_A, TAPTI, shareNumbers(675_001, 750_000)),
+    allotment("Private Placement", "2024-11-14", CLASS_A, TRUST, shareNumbers(750_001, 1_050_000), {
       premium: 40,
       shDate: "2024-09-27",
     }),
-    allotted("Preferential", "2024-11-14", PREFERENCE, TRUST, numbered(120_001, 200_000), {
+    allotment("Preferential", "2024-11-14", PREFERENCE, TRUST, shareNumbers(120_001, 200_000), {
       shDate: "2024-09-27",
     }),
-    allotted("Conversion of Loan", day(-25), CLASS_A, VIKRAM, numbered(1_050_001, 1_100_000), {
+    allotment("Conversion of Loan", dayFromToday(-25), CLASS_A, VIKRAM, shareNumbers(1_050_001, 1_100_000), {
       certNo: "16",
       premium: 30,
     }),
 
-    replaced(
+    certificateEvent(
       "Consolidation",
       "2021-11-14",
       PREFERENCE,
@@ -265,19 +274,19 @@ export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
         orig2: "8",
         fromCert: "7, 8",
         certNo: "11",
-        ...numbered(1, 120_000),
+        ...shareNumbers(1, 120_000),
       },
       "He asked for one certificate",
     ),
-    replaced(
+    certificateEvent(
       "Replacement (lost / mutilated / defaced)",
       "2022-02-20",
       CLASS_A,
       VIKRAM,
-      { fromCert: "1", certNo: "12", ...numbered(1, 5000) },
+      { fromCert: "1", certNo: "12", ...shareNumbers(1, 5000) },
       "Water damage",
     ),
-    replaced(
+    certificateEvent(
       "Split",
       "2022-02-20",
       CLASS_A,
@@ -311,16 +320,16 @@ export function familyShareEntries(day: (days: number) => string): DemoEntry[] {
         certNo: "13",
         newCertIssued: "Yes",
         newCertNo: "15",
-        ...numbered(155_001, 195_000),
+        ...shareNumbers(155_001, 195_000),
         consid: "0",
         approvalDate: "2022-05-28",
         fctrsReq: "No",
       },
     ],
 
-    isin(CLASS_A, "INE0AR401012"),
-    isin(PREFERENCE, "INE0AR403018"),
-    account(TRUST, "IN30154912047788"),
-    account(TAPTI, "1204470011862259"),
+    isinEntry(CLASS_A, "INE0AR401012"),
+    isinEntry(PREFERENCE, "INE0AR403018"),
+    dematAccount(TRUST, "IN30154912047788"),
+    dematAccount(TAPTI, "1204470011862259"),
   ];
 }

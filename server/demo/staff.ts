@@ -3,7 +3,7 @@ import type { DemoFirm } from "./demoFirm";
 
 export const OWNER = { name: "Ravi Iyer", email: "ravi@iyerqureshi.example", mobile: "+919880012345" };
 
-type Person = [
+type StaffRow = [
   name: string,
   role: string,
   designation: string,
@@ -12,7 +12,7 @@ type Person = [
   salary: number,
 ];
 
-const PEOPLE: Person[] = [
+const STAFF: StaffRow[] = [
   ["Farhan Qureshi", "Manager", "Partner", "Audit", OWNER.name, 180000],
   ["Nisha Kulkarni", "Manager", "Manager", "Compliance", OWNER.name, 95000],
   ["Sameer Dutta", "Employee", "Senior Associate", "Direct Tax", "Farhan Qureshi", 68000],
@@ -27,20 +27,20 @@ const PEOPLE: Person[] = [
 ];
 
 const HOURS_A_MONTH = 176;
-/** What clients pay for an hour, as a multiple of what it costs. */
-const MARKUP = 3;
+/** Clients pay this many times the cost of an hour. */
+const BILLING_RATE_FACTOR = 3;
 
-type Details = [
+type PersonalDetails = [
   birth: string,
   gender: string,
   bloodGroup: string,
   education: string,
-  family: string,
+  emergencyContact: string,
   street: string,
 ];
 
-/** In the order of the people. */
-const DETAILS: Details[] = [
+/** In the same order as `STAFF`. */
+const PERSONAL_DETAILS: PersonalDetails[] = [
   ["1981-03-22", "Male", "O+", "CA", "Sana Qureshi", "7, Palace Cross Road"],
   ["1989-08-14", "Female", "B+", "CA", "Rohan Kulkarni", "14, Second Cross, Ring Road"],
   ["1990-11-02", "Male", "A+", "CA", "Ritu Dutta", "221, Fourth Main, Domlur"],
@@ -54,7 +54,6 @@ const DETAILS: Details[] = [
   ["2004-02-28", "Female", "A+", "B.Com.", "Mohan Shetty", "4, Park Avenue"],
 ];
 
-/** The owner's colleagues: three that lead, five that work, three that learn. */
 export function fillStaff({ records, firmId, getStaffMember, dayFromToday, timestampAt }: DemoFirm): void {
   const owner = getStaffMember(OWNER.name);
   const roles = new Map(records.list("roles").map(({ name, id }) => [name, id]));
@@ -68,15 +67,16 @@ export function fillStaff({ records, firmId, getStaffMember, dayFromToday, times
       reportingTo: null,
       shift: "general",
       joiningDate: dayFromToday(-2900),
-      // He draws no salary, but his hours have their price.
+      // The owner has no salary, but an hourly rate.
       profile: { costPerHour: "1200.00", billingRatePerHour: "3600.00" },
     },
   });
-  for (const [index, [name, role, designation, department, reportsTo, salary]] of PEOPLE.entries()) {
-    // Articles last two years, and the trainees are still learning.
-    const joined = -1880 + index * 150;
+  for (const [index, [name, role, designation, department, reportsTo, salary]] of STAFF.entries()) {
+    // The last three are trainees. They stay for two years, so they can't have joined earlier than that.
+    const joiningDay = -1880 + index * 150;
     const costPerHour = Math.round(salary / HOURS_A_MONTH);
-    const [dateOfBirth, gender, bloodGroup, educationSummary, emergencyContactName, line1] = DETAILS[index];
+    const [dateOfBirth, gender, bloodGroup, educationSummary, emergencyContactName, line1] =
+      PERSONAL_DETAILS[index];
     records.write("staff", {
       id: randomUUID(),
       firmId,
@@ -86,14 +86,14 @@ export function fillStaff({ records, firmId, getStaffMember, dayFromToday, times
       roleId: roles.get(role)!,
       isOwner: false,
       status: "active",
-      createdAt: timestampAt(joined, "10:00"),
+      createdAt: timestampAt(joiningDay, "10:00"),
       employee: {
         employeeCode: `EMP-${String(index + 2).padStart(3, "0")}`,
         designation,
         department,
         reportingTo: getStaffMember(reportsTo).id,
         shift: "general",
-        joiningDate: dayFromToday(joined),
+        joiningDate: dayFromToday(joiningDay),
         profile: {
           dateOfBirth,
           gender,
@@ -104,12 +104,12 @@ export function fillStaff({ records, firmId, getStaffMember, dayFromToday, times
           presentAddress: { line1, city: "Bengaluru", state: "Karnataka", country: "India" },
           monthlySalary: `${salary}.00`,
           costPerHour: `${costPerHour}.00`,
-          billingRatePerHour: `${costPerHour * MARKUP}.00`,
+          billingRatePerHour: `${costPerHour * BILLING_RATE_FACTOR}.00`,
         },
       },
     });
   }
-  // She keeps the firm's own books.
+  // Ananya does the firm's own bookkeeping.
   records.write("permissionOverrides", {
     id: randomUUID(),
     userId: getStaffMember("Ananya Prabhu").id,

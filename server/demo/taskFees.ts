@@ -2,14 +2,20 @@ import type { UnrestrictedFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { oneTimeTaskFee } from "./oneTimeTasks";
 
-/** Answers what a task brings in: one-time work has its own price, all else what its client has agreed. */
+/**
+ * Returns a function that finds the fee of a task. One-time tasks have their own fees. Other tasks have the fee that
+ * was agreed with the client, or else that of the service.
+ */
 export function createFeeLookup(records: UnrestrictedFirm): (task: TaskRecord) => number {
-  const services = records.detailsById("services", "fee");
-  const agreed = new Map(
+  const serviceFees = records.detailsById("services", "fee");
+  const agreedFees = new Map(
     records
       .list("clientServiceEnrollments")
       .map(({ clientId, serviceId, fee }) => [`${clientId} ${serviceId}`, fee]),
   );
   return ({ clientId, serviceId = "", name }) =>
-    oneTimeTaskFee(name) ?? agreed.get(`${clientId} ${serviceId}`) ?? services.get(serviceId)?.fee ?? 0;
+    oneTimeTaskFee(name) ??
+    agreedFees.get(`${clientId} ${serviceId}`) ??
+    serviceFees.get(serviceId)?.fee ??
+    0;
 }

@@ -7,25 +7,24 @@ import { OWNER } from "./staff";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-interface Habits {
-  steps: string[];
+interface CategoryRecords {
+  checklist: string[];
   documents: string[];
-  /** What whoever works on it writes, and what whoever looks it over answers. */
-  talk: [said: string, answered: string][];
+  comments: [byAssignee: string, byReviewer: string][];
 }
-const OTHER: Habits = {
-  steps: ["Collect the papers", "Prepare the draft", "Review", "Get the client's approval"],
+const DEFAULT_RECORDS: CategoryRecords = {
+  checklist: ["Collect the papers", "Prepare the draft", "Review", "Get the client's approval"],
   documents: ["Identity proof", "Signed authority letter"],
-  talk: [
+  comments: [
     ["The client promised the missing papers for tomorrow.", "Good. Call him at noon if they aren't here."],
     ["The draft is ready for you.", "Looks good. Two dates need a second look, see my notes in the file."],
     ["Approved by the client on the phone.", "Then let it go out today."],
   ],
 };
-/** How work goes, by its category. */
-const HABITS: Record<string, Habits> = {
+/** By the category of the task's service. */
+const RECORDS_BY_CATEGORY: Record<string, CategoryRecords> = {
   GST: {
-    steps: [
+    checklist: [
       "Collect the sales and purchase registers",
       "Match the purchases with GSTR-2B",
       "Work out the liability",
@@ -33,7 +32,7 @@ const HABITS: Record<string, Habits> = {
       "Pay the challan and file",
     ],
     documents: ["Sales register", "Purchase register", "Credit notes of the month"],
-    talk: [
+    comments: [
       [
         "Two suppliers haven't filed yet, so their credit is missing. I have written to them.",
         "Leave it out this time. We take it with the next return.",
@@ -43,15 +42,15 @@ const HABITS: Record<string, Habits> = {
     ],
   },
   "TDS/TCS": {
-    steps: ["Collect the challans", "Check the PANs", "Match with the books", "Validate and file"],
+    checklist: ["Collect the challans", "Check the PANs", "Match with the books", "Validate and file"],
     documents: ["Ledger of payments to contractors", "Paid challans"],
-    talk: [
+    comments: [
       ["One PAN is wrong. The accountant asks the contractor.", "Wait for it, or the rate is 20 %."],
       ["All challans match.", "Good. Validate the file before you go home."],
     ],
   },
   Audit: {
-    steps: [
+    checklist: [
       "Send the engagement letter",
       "Vouch the ledgers",
       "Ask the banks for confirmations",
@@ -59,7 +58,7 @@ const HABITS: Record<string, Habits> = {
       "Draft the report",
     ],
     documents: ["Trial balance", "Bank statements", "Fixed asset register", "Stock sheets"],
-    talk: [
+    comments: [
       [
         "Two banks haven't confirmed their balances. I have asked again.",
         "Go on with the statements meanwhile.",
@@ -77,95 +76,112 @@ const EXPENSES: [particulars: string, amount: number][] = [
   ["Printing & Stationery", 260],
 ];
 
-/** One client's page is filled to the last line. */
-const SHOWCASE = "Aarohan Textiles Private Limited";
+/** All tasks of this client get every kind of record. */
+const SHOWCASE_CLIENT = "Aarohan Textiles Private Limited";
 
-/** What has gathered on the tasks of these weeks: checklists, talk, papers, costs. */
+/** Adds checklists, document requests, comments, files, expenses and ratings to the tasks that are due around today. */
 export function fillTaskRecords({ records, dayFromToday, timestampAt, getStaffMember }: DemoFirm): void {
-  const services = new Map(records.list("services").map(({ id, category }) => [id, category]));
-  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(dayFromToday(0))) / DAY_MS);
+  const serviceCategories = new Map(records.list("services").map(({ id, category }) => [id, category]));
+  const daysUntil = (date: string) => Math.round((Date.parse(date) - Date.parse(dayFromToday(0))) / DAY_MS);
   const yesterday = timestampAt(-1, "18:10");
   const tasks = records.list("tasks");
-  const current = tasks.filter(({ targetDate = "" }) => Math.abs(daysTo(targetDate)) < 21);
+  const currentTasks = tasks.filter(({ targetDate = "" }) => Math.abs(daysUntil(targetDate)) < 21);
 
-  for (const [number, task] of current.entries()) {
+  for (const [taskIndex, task] of currentTasks.entries()) {
     const { id: taskId, status, startDate, assigneeIds, reviewerIds } = task;
-    const { steps, documents, talk } = HABITS[services.get(task.serviceId ?? "") ?? ""] ?? OTHER;
-    const [worker = getStaffMember(OWNER.name).id] = assigneeIds;
-    const [reviewer = worker] = reviewerIds;
-    const isShown = records.nameOf("clients", task.clientId) === SHOWCASE;
-    const isOneIn = (many: number) => isShown || number % many === 0;
-    /** So many days after the work began, but not in the days to come. */
-    const after = (days: number) =>
+    const { checklist, documents, comments } =
+      RECORDS_BY_CATEGORY[serviceCategories.get(task.serviceId ?? "") ?? ""] ?? DEFAULT_RECORDS;
+    const [assigneeId = getStaffMember(OWNER.name).id] = assigneeIds;
+    const [reviewerId = assigneeId] = reviewerIds;
+    const isShowcase = records.nameOf("clients", task.clientId) === SHOWCASE_CLIENT;
+    /** Selects one in `interval` tasks. */
+    const isSelected = (interval: number) => isShowcase || taskIndex % interval === 0;
+    /** Returns a timestamp some days after the start date, but not later than yesterday. */
+    const timestampAfterStart = (days: number) =>
       [timestampOnDay(toWorkingDay(dayAfter(startDate, days)), "11:40"), yesterday].sort()[0];
-    const record = (days: number) => ({
+    const createFields = (days: number) => ({
       id: randomUUID(),
       taskId,
-      createdAt: after(days),
-      updatedAt: after(days),
+      createdAt: timestampAfterStart(days),
+      updatedAt: timestampAfterStart(days),
     });
 
-    const isDone = status === "Completed";
-    const ticked = isDone ? steps.length : status === "Pending" ? 0 : 1 + (number % (steps.length - 1));
-    for (const [index, title] of steps.entries()) {
-      const item = { ...record(0), title, completed: index < ticked, sortOrder: index + 1 };
+    const isCompleted = status === "Completed";
+    const completedItems = isCompleted
+      ? checklist.length
+      : status === "Pending"
+        ? 0
+        : 1 + (taskIndex % (checklist.length - 1));
+    for (const [index, title] of checklist.entries()) {
+      const item = { ...createFields(0), title, completed: index < completedItems, sortOrder: index + 1 };
       records.write("taskChecklistItems", item);
     }
     if (startDate > dayFromToday(-1)) continue;
-    if (isOneIn(4)) {
+    if (isSelected(4)) {
       for (const [index, name] of documents.entries()) {
-        const request = { ...record(0), name, received: isDone || index === 0, sortOrder: index + 1 };
+        const request = {
+          ...createFields(0),
+          name,
+          received: isCompleted || index === 0,
+          sortOrder: index + 1,
+        };
         records.write("taskDocumentRequests", request);
       }
     }
-    if (isOneIn(3)) {
-      for (const [index, authorId] of [worker, reviewer].entries()) {
-        const { updatedAt, ...comment } = record(index + 1);
-        const body = talk[number % talk.length][index];
-        records.write("taskComments", { ...comment, authorId, body, pinned: isOneIn(15) && index === 0 });
+    if (isSelected(3)) {
+      for (const [index, authorId] of [assigneeId, reviewerId].entries()) {
+        const { updatedAt, ...comment } = createFields(index + 1);
+        const body = comments[taskIndex % comments.length][index];
+        records.write("taskComments", { ...comment, authorId, body, pinned: isSelected(15) && index === 0 });
       }
     }
-    const attach = (fileName: string, mimeType: string, text: string, expenseId?: string) => {
+    const addAttachment = (fileName: string, mimeType: string, text: string, expenseId?: string) => {
       const file = records.files.save({
         fileName,
         mimeType,
         base64Data: Buffer.from(text).toString("base64"),
       });
-      records.write("taskAttachments", { ...file, taskId, expenseId, createdAt: after(2) });
+      records.write("taskAttachments", { ...file, taskId, expenseId, createdAt: timestampAfterStart(2) });
     };
-    if (isOneIn(5)) attach("Working paper.csv", "text/csv", `Step,Done\n${steps.join(",yes\n")},yes\n`);
-    if (isOneIn(6)) {
-      const [particulars, amount] = EXPENSES[number % EXPENSES.length];
+    if (isSelected(5))
+      addAttachment("Working paper.csv", "text/csv", `Step,Done\n${checklist.join(",yes\n")},yes\n`);
+    if (isSelected(6)) {
+      const [particulars, amount] = EXPENSES[taskIndex % EXPENSES.length];
       const expense = records.write("taskExpenses", {
-        ...record(2),
+        ...createFields(2),
         particulars,
         amount,
-        transactionType: number % 4 === 0 ? "Non-Billable" : "Billable to Client",
-        expenseDate: after(2).slice(0, 10),
+        transactionType: taskIndex % 4 === 0 ? "Non-Billable" : "Billable to Client",
+        expenseDate: timestampAfterStart(2).slice(0, 10),
         paymentType: "UPI",
         incurredBy: "Employee",
-        employeeId: worker,
-        status: isDone ? "Approved" : "Pending",
-        paid: isDone,
+        employeeId: assigneeId,
+        status: isCompleted ? "Approved" : "Pending",
+        paid: isCompleted,
       });
-      attach("Receipt.txt", "text/plain", `${particulars}: Rs. ${amount}\n`, expense.id);
+      addAttachment("Receipt.txt", "text/plain", `${particulars}: Rs. ${amount}\n`, expense.id);
     }
-    if (isDone && isOneIn(7)) {
+    if (isCompleted && isSelected(7)) {
       const rating = {
         role: "Assignee",
-        rating: 3 + (number % 3),
+        rating: 3 + (taskIndex % 3),
         feedback: "Clean papers, filed in time.",
       } as const;
-      records.write("taskFeedback", { ...record(5), employeeId: worker, ...rating });
+      records.write("taskFeedback", { ...createFields(5), employeeId: assigneeId, ...rating });
     }
   }
 
   for (const { id: taskId, clientId, name, targetDate = "", status, assigneeIds } of tasks) {
-    const late = LATE_TASKS[records.nameOf("clients", clientId)];
-    if (!late || !name.startsWith(late.service) || status === "Completed" || targetDate >= dayFromToday(0))
+    const lateTask = LATE_TASKS[records.nameOf("clients", clientId)];
+    if (
+      !lateTask ||
+      !name.startsWith(lateTask.service) ||
+      status === "Completed" ||
+      targetDate >= dayFromToday(0)
+    )
       continue;
     const [authorId = getStaffMember(OWNER.name).id] = assigneeIds;
-    const comment = { id: randomUUID(), taskId, authorId, body: late.reason, createdAt: yesterday };
+    const comment = { id: randomUUID(), taskId, authorId, body: lateTask.reason, createdAt: yesterday };
     records.write("taskComments", { ...comment, pinned: true });
   }
 }

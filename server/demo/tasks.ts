@@ -9,9 +9,12 @@ import { timestampOnDay, toWorkingDay } from "./holidays";
 import { addOneTimeTasks } from "./oneTimeTasks";
 import { addRecurringTasks } from "./recurringTasks";
 
-/** Since when the firm has kept its tasks here. */
+/** The age of the oldest tasks. */
 export const TASK_HISTORY_DAYS = 365;
-/** What was done before is written down as it ended: its steps would take more time than all the rest. */
+/**
+ * Older tasks are stored directly in their final state. Creating them step by step, as users do, would take most of the
+ * time in which the demo firm is created.
+ */
 export const DETAILED_HISTORY_DAYS = 90;
 
 export const MANAGER = "Nisha Kulkarni";
@@ -21,26 +24,25 @@ type TaskFields = Omit<
   "id" | "createdAt" | "updatedAt" | "status" | "billingStatus" | "paymentStatus"
 >;
 
-/** How a task goes. */
 interface TaskProgress {
   createdAt: string;
-  /** A day to come is the plan. Without one the work is late, and nobody knows when it will be done. */
-  doneOn?: string;
-  /** What stands in the task once it is over: the number of its filing, or that it was cancelled. */
-  ending?: Partial<TaskRecord>;
-  /** Where it is while it is open, in place of the usual. */
-  status?: TaskStatus;
+  /** On a future day, the task is still open. Late tasks have no day. */
+  closedOn?: string;
+  /** Set when the task is closed, such as the filing number. The status is "Completed" by default. */
+  finalFields?: Partial<TaskRecord>;
+  /** The status of an open task. By default, it varies. */
+  openStatus?: TaskStatus;
 }
 
-/** Adds a task, and brings it to where it is by now. */
-export type AddDemoTask = (work: TaskFields, course: TaskProgress) => void;
+/** Adds a task, and changes its status as its assignee would have done until now. */
+export type AddDemoTask = (taskFields: TaskFields, progress: TaskProgress) => void;
 
 export interface ActiveClient {
   client: Client;
   business: Business;
 }
 
-const OPEN: TaskStatus[] = [
+const OPEN_STATUSES: TaskStatus[] = [
   "In Progress",
   "Pending",
   "Sent for Review",
@@ -49,32 +51,45 @@ const OPEN: TaskStatus[] = [
   "Return for Correction",
 ];
 
-/** A year of work: what is past is done, and what is due in the coming weeks is there in all its states. */
+/** Creates the tasks of the last year, which are nearly all completed, and open ones for the coming weeks. */
 export function fillTasks(demo: DemoFirm): void {
   const { records, dayFromToday, recordsAs } = demo;
   const today = dayFromToday(0);
   const yesterday = toWorkingDay(dayFromToday(-1), -1);
-  const staff = records.namesById("staff");
-  let number = 0;
+  const staffNames = records.namesById("staff");
+  let taskNumber = 0;
 
-  const add: AddDemoTask = (work, { createdAt, doneOn, ending, status }) => {
-    number += 1;
-    const time = `1${number % 8}:${10 + ((number * 7) % 50)}`;
-    const isDone = doneOn !== undefined && doneOn < today;
-    const { status: ended = "Completed", ...marks } = ending ?? {};
-    if (isDone && doneOn < dayFromToday(-DETAILED_HISTORY_DAYS)) {
+  const addDemoTask: AddDemoTask = (taskFields, { createdAt, closedOn, finalFields, openStatus }) => {
+    taskNumber += 1;
+    const time = `1${taskNumber % 8}:${10 + ((taskNumber * 7) % 50)}`;
+    const isClosed = closedOn !== undefined && closedOn < today;
+    const { status: finalStatus = "Completed", ...otherFinalFields } = finalFields ?? {};
+    if (isClosed && closedOn < dayFromToday(-DETAILED_HISTORY_DAYS)) {
       const unpaid = { billingStatus: "Not Billed", paymentStatus: "Not Paid" } as const;
-      const times = { createdAt, updatedAt: timestampOnDay(doneOn, time) };
-      records.write("tasks", { ...work, ...unpaid, ...marks, ...times, status: ended, id: randomUUID() });
+      const times = { createdAt, updatedAt: timestampOnDay(closedOn, time) };
+      records.write("tasks", {
+        ...taskFields,
+        ...unpaid,
+        ...otherFinalFields,
+        ...times,
+        status: finalStatus,
+        id: randomUUID(),
+      });
       return;
     }
-    const task = addTask(recordsAs(MANAGER, createdAt), work);
-    const worker = staff.get(work.assigneeIds[0]) ?? MANAGER;
-    if (isDone) changeTaskStatus(recordsAs(worker, timestampOnDay(doneOn, time)), task, ended, marks);
-    // Numbers mix it, so that each start shows the same.
-    const reached = status ?? OPEN[Math.floor(number / 5) % OPEN.length];
-    if (isDone || reached === "Pending" || work.startDate > yesterday) return;
-    changeTaskStatus(recordsAs(worker, timestampOnDay(yesterday, time)), task, reached);
+    const task = addTask(recordsAs(MANAGER, createdAt), taskFields);
+    const assignee = staffNames.get(taskFields.assigneeIds[0]) ?? MANAGER;
+    if (isClosed)
+      changeTaskStatus(
+        recordsAs(assignee, timestampOnDay(closedOn, time)),
+        task,
+        finalStatus,
+        otherFinalFields,
+      );
+    // The status depends on the task's number instead of chance, so that every new demo firm is the same.
+    const currentStatus = openStatus ?? OPEN_STATUSES[Math.floor(taskNumber / 5) % OPEN_STATUSES.length];
+    if (isClosed || currentStatus === "Pending" || taskFields.startDate > yesterday) return;
+    changeTaskStatus(recordsAs(assignee, timestampOnDay(yesterday, time)), task, currentStatus);
   };
 
   const businesses = new Map(clientBusinesses.map((business) => [business.name, business]));
@@ -82,6 +97,6 @@ export function fillTasks(demo: DemoFirm): void {
     const business = businesses.get(client.businessName);
     return business && client.status === "Active" ? [{ client, business }] : [];
   });
-  addRecurringTasks(demo, clients, add);
-  addOneTimeTasks(demo, clients, add);
+  addRecurringTasks(demo, clients, addDemoTask);
+  addOneTimeTasks(demo, clients, addDemoTask);
 }

@@ -11,13 +11,14 @@ export type DailyJob = {
 } & (
   | {
       /**
-       * For jobs that send messages, so that no message is sent twice. The firm's record stores under this key on which days
-       * the job was completed. The job runs in one transaction: if it fails, it can run again and sends all messages.
+       * For jobs that send messages, so that no message is sent twice. The firm's record stores under this key on which
+       * days the job was completed. The job runs in one transaction: if it fails, it can run again and sends all
+       * messages.
        */
       completionKey: string;
       /**
-       * `lastCompletedDay` is the last day before today on which the job was completed. If the server was off, this can be
-       * several days ago.
+       * `lastCompletedDay` is the last day before today on which the job was completed. If the server was off, this can
+       * be several days ago.
        */
       run: (context: ServerContext, firm: UnrestrictedFirm, lastCompletedDay?: string) => undefined;
     }
@@ -40,7 +41,9 @@ const findLastDayBefore = (day: string, days: readonly string[]): string | undef
     .sort()
     .at(-1);
 
-/** Only warns, because the server may really have been off for months. Then it must still create all missed invoices. */
+/**
+ * Only warns, because the server may really have been off for months. Then it must still create all missed invoices.
+ */
 function warnAfterLongPause(firms: readonly FirmRecord[], today: string): void {
   const completedDays = firms.flatMap(({ doneOn = {} }) => Object.values(doneOn).flat());
   const lastDay = findLastDayBefore(dayAfter(today), completedDays);
@@ -51,8 +54,8 @@ function warnAfterLongPause(firms: readonly FirmRecord[], today: string): void {
 }
 
 /**
- * Runs each job every day at its start time. If the server starts later, the job runs immediately. Returns a function that
- * stops all jobs.
+ * Runs each job every day at its start time. If the server starts later, the job runs immediately. Returns a function
+ * that stops all jobs.
  */
 export function startDailyJobs(context: ServerContext, jobs: readonly DailyJob[]): () => void {
   const { store, clock } = context;

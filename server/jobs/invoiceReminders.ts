@@ -6,8 +6,8 @@ import { getSetting } from "@server/store/settings";
 import type { DailyJob } from "./dailyJobs";
 
 /**
- * Sends reminders of invoices that must be followed up today, or on a day on which the server was off. The staff members who
- * are linked to an invoice and can see it receive them. If there are none, the firm's Admins do.
+ * Sends reminders of invoices that must be followed up today, or on a day on which the server was off. The staff
+ * members who are linked to an invoice and can see it receive them. If there are none, the firm's Admins do.
  */
 export const invoiceReminders: DailyJob = {
   startTime: "06:00",

@@ -5,8 +5,8 @@ export type ImapArgument = string | ImapArgument[];
 const LITERAL_LENGTH = /\{(\d+)\+?\}\r\n$/;
 
 /**
- * Returns a function that combines received data into complete commands. A long text, or one with special characters, arrives as
- * a literal: its sender announces the length, and sends the text after `requestLiteral` was called.
+ * Returns a function that combines received data into complete commands. A long text, or one with special characters,
+ * arrives as a literal: its sender announces the length, and sends the text after `requestLiteral` was called.
  */
 export function createCommandReader(requestLiteral: () => void, handleCommand: (command: string) => void) {
   let command = "";

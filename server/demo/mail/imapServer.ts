@@ -76,8 +76,8 @@ class ImapSession {
   }
 
   /**
-   * Each handler returns the reply to its command, or undefined for "OK Done". With `byUid`, ranges contain UIDs instead
-   * of sequence numbers.
+   * Each handler returns the reply to its command, or undefined for "OK Done". With `byUid`, ranges contain UIDs
+   * instead of sequence numbers.
    */
   readonly #commandHandlers: Record<string, (args: ImapArgument[], byUid: boolean) => string | undefined> = {
     CAPABILITY: () =>

@@ -99,7 +99,9 @@ export function formatEnvelope(headerText: string): string {
   ].join(" ")})`;
 }
 
-/** Returns a section of a mail, such as "1.2", "1.2.MIME", "HEADER" or "TEXT". An empty name stands for the whole mail. */
+/**
+ * Returns a section of a mail, such as "1.2", "1.2.MIME", "HEADER" or "TEXT". An empty name stands for the whole mail.
+ */
 export function getSection(mail: MimePart, name: string): string {
   if (name === "") return mail.headerText + mail.body;
   if (name === "HEADER") return mail.headerText;
