@@ -11,92 +11,92 @@ const { email, call, user } = await server.openFirm("Rao & Partners", "asha@raop
 const app = await startSignedIn(server, email);
 
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
-const lines = (page: Page) => page.getByRole("list").locator("textarea");
-const shown = (page: Page) =>
-  lines(page).evaluateAll((texts) => texts.map((text) => (text as HTMLTextAreaElement).value));
-const stored = async () => (await call("notes.get", {})).blocks.map(({ text }) => text);
+const noteFields = (page: Page) => page.getByRole("list").locator("textarea");
+const readShownNotes = (page: Page) =>
+  noteFields(page).evaluateAll((texts) => texts.map((text) => (text as HTMLTextAreaElement).value));
+const readStoredNotes = async () => (await call("notes.get", {})).blocks.map(({ text }) => text);
 
-test("lines are typed, turned, ticked, moved and removed in their places", async () => {
+test("blocks can be added, converted, ticked, moved and deleted", async () => {
   const { page } = app;
   await openTab(page, "Notes");
   await page.getByPlaceholder("Start typing your notes…").fill("Calls");
-  const turn = async (line: string, entry: string) => {
-    const row = page.getByRole("listitem").filter({ has: page.locator(`text="${line}"`) });
+  const selectBlockAction = async (text: string, action: string) => {
+    const row = page.getByRole("listitem").filter({ has: page.locator(`text="${text}"`) });
     await row.hover();
     await row.getByRole("button", { name: "Block actions" }).click();
-    await page.getByRole("menuitem", { name: entry }).click();
+    await page.getByRole("menuitem", { name: action }).click();
   };
-  await turn("Calls", "Checklist");
-  // One types on: in the menu Enter would choose again.
-  await expect.poll(() => lines(page).evaluate((text) => text === document.activeElement)).toBe(true);
+  await selectBlockAction("Calls", "Checklist");
+  // The focus must be back in the text, because Enter would select the menu item again.
+  await expect.poll(() => noteFields(page).evaluate((text) => text === document.activeElement)).toBe(true);
   await page.keyboard.press("Enter");
   await page.keyboard.type("Bank");
   await page.keyboard.press("Enter");
   await page.keyboard.press("Backspace");
-  // Back in the line above, whose text is whole.
+  // Backspace has deleted the empty block, and the cursor is after "Bank" now.
   await page.keyboard.type("er");
   await page.getByRole("checkbox", { name: "Banker" }).click();
-  await turn("Banker", "Move up");
+  await selectBlockAction("Banker", "Move up");
   await page.getByText("All changes saved").waitFor();
   expect((await call("notes.get", {})).blocks).toMatchObject([
     { type: "checklist", text: "Banker", checked: true },
     { type: "checklist", text: "Calls", checked: false },
   ]);
   expect(await findBarriers(page)).toEqual([]);
-  await turn("Calls", "Delete");
+  await selectBlockAction("Calls", "Delete");
 });
 
-test("what was typed while the server was away is saved once it is back", async () => {
+test("notes that were typed offline are saved as soon as the server can be reached again", async () => {
   const { page } = app;
   await server.restart(async () => {
-    await lines(page).fill("Without the server");
+    await noteFields(page).fill("Without the server");
     await page.getByText("Could not save notes").waitFor();
     await page.getByText("Unsaved changes").waitFor();
     await page.getByRole("button", { name: "Refresh" }).click();
     await page.getByText('What you typed in "Quick Notes" would be lost.').waitFor();
     await page.getByRole("button", { name: "Stay" }).press("Enter");
   });
-  await expect.poll(stored, { timeout: 10_000 }).toEqual(["Without the server"]);
+  await expect.poll(readStoredNotes, { timeout: 10_000 }).toEqual(["Without the server"]);
   await page.getByText("All changes saved").waitFor();
 });
 
-test("what was typed last is kept when one goes elsewhere, signs out or closes the window", async () => {
+test("the latest changes are saved when the user switches tabs, signs out or closes the window", async () => {
   const { page, electron, dataFolder } = app;
-  await lines(page).fill("Before the other tab");
+  await noteFields(page).fill("Before the other tab");
   await openTab(page, "Timesheet");
   await openTab(page, "Notes");
-  await expect.poll(() => shown(page)).toEqual(["Before the other tab"]);
+  await expect.poll(() => readShownNotes(page)).toEqual(["Before the other tab"]);
 
-  await lines(page).fill("Before signing out");
+  await noteFields(page).fill("Before signing out");
   await signOut(page);
-  await expect.poll(stored).toEqual(["Before signing out"]);
+  await expect.poll(readStoredNotes).toEqual(["Before signing out"]);
   await signIn(page, server, email);
   await openTab(page, "Notes");
-  await expect.poll(() => shown(page)).toEqual(["Before signing out"]);
+  await expect.poll(() => readShownNotes(page)).toEqual(["Before signing out"]);
 
-  await lines(page).fill("Before the end");
+  await noteFields(page).fill("Before the end");
   await electron.close();
-  expect(await stored()).toEqual(["Before the end"]);
-  const next = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
-  await openTab(next.page, "Notes");
-  await expect.poll(() => shown(next.page)).toEqual(["Before the end"]);
+  expect(await readStoredNotes()).toEqual(["Before the end"]);
+  const restartedApp = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
+  await openTab(restartedApp.page, "Notes");
+  await expect.poll(() => readShownNotes(restartedApp.page)).toEqual(["Before the end"]);
 
-  // From another machine, while nobody types here.
+  // Notes that were changed on another device appear here.
   await call("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
-  await expect.poll(() => shown(next.page)).toEqual(["From home"]);
+  await expect.poll(() => readShownNotes(restartedApp.page)).toEqual(["From home"]);
 });
 
-test("what was typed as the session ended is saved once the same user is back, beside what he wrote elsewhere", async () => {
+test("unsaved notes of an ended session are merged with changes from another device after signing in again", async () => {
   const bina = await server.hire(user, "Employee", "Bina Shah");
   const { page } = await startSignedIn(server, bina.email);
   await openTab(page, "Notes");
-  await lines(page).fill("Half a thought");
+  await noteFields(page).fill("Half a thought");
   endUserSessions(server.context, bina.user.id);
   await page.getByText("You were signed out").first().waitFor();
-  const atHome = server.callAs((await server.signIn(bina.email)).accessToken);
-  await atHome("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
+  const callFromHome = server.callAs((await server.signIn(bina.email)).accessToken);
+  await callFromHome("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
   await signIn(page, server, bina.email);
   await expect
-    .poll(async () => (await atHome("notes.get", {})).blocks, { timeout: 10_000 })
+    .poll(async () => (await callFromHome("notes.get", {})).blocks, { timeout: 10_000 })
     .toMatchObject([{ text: "From home" }, { text: "Half a thought" }]);
 });

@@ -15,41 +15,43 @@ const button = (name: string) => page.getByRole("button", { name });
 
 await openWhatsApp();
 
-/** The views over the window. */
-const views = () =>
+/** The views that the main process shows over the page. */
+const readViews = () =>
   electron.evaluate(({ BrowserWindow }) =>
     BrowserWindow.getAllWindows()[0].contentView.children.map((child) => {
       const view = child as WebContentsView;
       return { isVisible: view.getVisible(), url: view.webContents.getURL(), bounds: view.getBounds() };
     }),
   );
-const isVisible = async () => (await views()).map((view) => view.isVisible);
+const readVisibility = async () => (await readViews()).map((view) => view.isVisible);
 
-/** Whether the view keeps its data with this user's. */
+/** Whether the view uses this user's storage. */
 const isStoredFor = (userId: string) =>
   electron.evaluate(({ BrowserWindow, session }, userId) => {
     const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
     return view.webContents.session === session.fromPartition(`persist:whatsapp-${userId}`);
   }, userId);
 
-test("WhatsApp fills the place below its toolbar at every zoom level", async () => {
-  await expect.poll(views).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
+test("WhatsApp fills the area below its toolbar at every zoom level", async () => {
+  await expect.poll(readViews).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
   await page.evaluate(() => {
     for (let level = 0; level > -4; level--) window.api.view.zoomOut();
   });
   for (let level = -4; level <= 6; level++) {
-    const expected = async () => {
+    const measureExpectedBounds = async () => {
       const { x, y, width, height } = (await button("Reload WhatsApp").locator("..").boundingBox())!;
-      const below = (await page.evaluate(() => innerHeight)) - y - height;
+      const remainingHeight = (await page.evaluate(() => innerHeight)) - y - height;
       const factor = 1.2 ** level;
-      return [x, y + height, width, below].map((length) => Math.round(length * factor));
+      return [x, y + height, width, remainingHeight].map((length) => Math.round(length * factor));
     };
     await expect
       .poll(
         async () => {
-          const [{ bounds }] = await views();
-          const wanted = await expected();
-          return [bounds.x, bounds.y, bounds.width, bounds.height].map((length, i) => length - wanted[i]);
+          const [{ bounds }] = await readViews();
+          const expectedBounds = await measureExpectedBounds();
+          return [bounds.x, bounds.y, bounds.width, bounds.height].map(
+            (length, i) => length - expectedBounds[i],
+          );
         },
         { message: `level ${level}` },
       )
@@ -59,31 +61,31 @@ test("WhatsApp fills the place below its toolbar at every zoom level", async () 
   await page.evaluate(() => window.api.view.resetZoom());
 });
 
-test("it makes way for whatever opens, and for other screens", async () => {
-  const open = {
+test("WhatsApp is hidden while a menu, a dialog or another screen is open", async () => {
+  const openers = {
     menu: () => button("Account of").click(),
     flyout: () => button("Registers").hover(),
     palette: () => page.keyboard.press("Control+k"),
     dialog: () => button("Unlink this computer").click(),
   };
-  for (const [name, press] of Object.entries(open)) {
-    await press();
-    await expect.poll(isVisible, { message: name }).toEqual([false]);
+  for (const [name, open] of Object.entries(openers)) {
+    await open();
+    await expect.poll(readVisibility, { message: name }).toEqual([false]);
     await page.keyboard.press("Escape");
-    await expect.poll(isVisible, { message: name }).toEqual([true]);
+    await expect.poll(readVisibility, { message: name }).toEqual([true]);
   }
   await button("Chat").click();
-  await expect.poll(isVisible).toEqual([false]);
-  // Another screen that is loaded anew has no place for it.
+  await expect.poll(readVisibility).toEqual([false]);
+  // It also stays hidden when another screen is reloaded.
   await page.reload();
   await button("Chat").waitFor();
-  expect(await isVisible()).toEqual([false]);
+  expect(await readVisibility()).toEqual([false]);
   await openWhatsApp();
-  await expect.poll(isVisible).toEqual([true]);
+  await expect.poll(readVisibility).toEqual([true]);
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("the page may do what a messenger needs, and leads outside only through the system's browser", async () => {
+test("WhatsApp may only record audio and show notifications, and its links open in the system's browser", async () => {
   const answers = await electron.evaluate(async (electron) => {
     const [view] = electron.BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
     const contents = view.webContents as never as {
@@ -92,16 +94,18 @@ test("the page may do what a messenger needs, and leads outside only through the
     };
     contents.opens("https://example.com/offer");
     contents.opens("file:///etc/hosts");
-    const inside = "https://web.whatsapp.com/";
-    const asked = [
-      ["media", inside, "audio"],
-      ["notifications", inside],
-      ["media", inside, "video"],
-      ["geolocation", inside],
+    const whatsAppPage = "https://web.whatsapp.com/";
+    const permissionRequests = [
+      ["media", whatsAppPage, "audio"],
+      ["notifications", whatsAppPage],
+      ["media", whatsAppPage, "video"],
+      ["geolocation", whatsAppPage],
       ["notifications", "https://web.whatsapp.com.example/"],
     ];
     return {
-      allowed: await Promise.all(asked.map((request) => contents.session.allows(contents, ...request))),
+      allowed: await Promise.all(
+        permissionRequests.map((request) => contents.session.allows(contents, ...request)),
+      ),
       opened: (electron as ElectronStandIn).standIn.openedLinks,
       userAgent: view.webContents.getUserAgent(),
     };
@@ -113,23 +117,23 @@ test("the page may do what a messenger needs, and leads outside only through the
   });
 });
 
-test("unlinking empties the storage while no page can write to it", async () => {
-  const clearedBeside = electron.evaluate(
+test("unlinking clears the storage while no page is open that could write to it", async () => {
+  const urlDuringClearing = electron.evaluate(
     ({ BrowserWindow, session }, userId) =>
-      new Promise<string>((done) => {
+      new Promise<string>((resolve) => {
         const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
         session.fromPartition(`persist:whatsapp-${userId}`).clearStorageData = async () =>
-          done(view.webContents.getURL());
+          resolve(view.webContents.getURL());
       }),
     owner.user.id,
   );
   await button("Unlink this computer").click();
   await page.getByRole("button", { name: "Unlink", exact: true }).click();
-  expect(await clearedBeside).toBe("about:blank");
-  await expect.poll(views).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
+  expect(await urlDuringClearing).toBe("about:blank");
+  await expect.poll(readViews).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
 });
 
-test("each user has a WhatsApp of his own, which ends with the sign-out", async () => {
+test("each user has their own WhatsApp, which closes when they sign out", async () => {
   expect(await isStoredFor(owner.user.id)).toBe(true);
   await electron.evaluate(({ BrowserWindow }) => {
     const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
@@ -139,9 +143,9 @@ test("each user has a WhatsApp of his own, which ends with the sign-out", async 
 
   const bina = await server.hire(owner.user, "Manager", "Bina Shah");
   await signOut(page);
-  await expect.poll(views).toEqual([]);
+  await expect.poll(readViews).toEqual([]);
   await signIn(page, server, bina.email);
   await page.getByRole("button", { name: "WhatsApp", exact: true }).click();
-  await expect.poll(isVisible).toEqual([true]);
+  await expect.poll(readVisibility).toEqual([true]);
   expect(await isStoredFor(bina.user.id)).toBe(true);
 });

@@ -13,45 +13,45 @@ import { HUES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
 
-const PROGRESS = [
+const PROGRESS_FILTERS = [
   { id: "all", label: "All Events", icon: CalendarDays },
   { id: "scheduled", label: "Scheduled", icon: Clock },
   { id: "completed", label: "Completed", icon: CircleCheck },
 ] as const;
 
-export const EVERYBODY = "all";
+export const ALL_USERS = "all";
 
 interface CalendarPanelProps {
   today: string;
   onToday: () => void;
-  /** Whoever works on a task, also if he has left. */
-  workers: readonly Person[];
-  person: string;
-  onPersonChange: (person: string) => void;
+  /** The assignees of all tasks, including staff members who have left the firm. */
+  assignees: readonly Person[];
+  userFilter: string;
+  onUserFilterChange: (userFilter: string) => void;
   progress: ProgressFilter;
   onProgressChange: (progress: ProgressFilter) => void;
-  /** Nothing until the tasks are there. */
-  countOf: (progress: ProgressFilter) => number | undefined;
+  /** Returns undefined while the tasks are loading. */
+  getTaskCount: (progress: ProgressFilter) => number | undefined;
   categories: readonly string[];
-  /** The month at a glance. */
+  /** The small month above the filters. */
   children: ReactNode;
 }
 
-/** Beside the calendar: whose tasks it shows, how far they are, and what its colours mean. */
+/** The filters beside the calendar, and the colours of the service categories. */
 export function CalendarPanel({
   today,
   onToday,
-  workers,
-  person,
-  onPersonChange,
+  assignees,
+  userFilter,
+  onUserFilterChange,
   progress,
   onProgressChange,
-  countOf,
+  getTaskCount,
   categories,
   children,
 }: CalendarPanelProps) {
   const userId = useAuthStore((store) => store.userId);
-  const people = useStaffFilterOptions(workers).map((option) =>
+  const staffOptions = useStaffFilterOptions(assignees).map((option) =>
     option.value === userId ? { ...option, label: `${option.label} (Me)` } : option,
   );
 
@@ -76,15 +76,15 @@ export function CalendarPanel({
         <div className="*:border-faint *:bg-card">
           <Select
             aria-label="Filter by user"
-            options={[{ value: EVERYBODY, label: "All Users" }, ...people]}
-            value={person}
-            onValueChange={onPersonChange}
+            options={[{ value: ALL_USERS, label: "All Users" }, ...staffOptions]}
+            value={userFilter}
+            onValueChange={onUserFilterChange}
           />
         </div>
         <div className="mt-2 grid gap-0.5">
-          {PROGRESS.map(({ id, label, icon }) => {
+          {PROGRESS_FILTERS.map(({ id, label, icon }) => {
             const isActive = id === progress;
-            const count = countOf(id);
+            const count = getTaskCount(id);
             return (
               <button
                 key={id}

@@ -13,45 +13,48 @@ import { useToday } from "@/ui/kit/useToday";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
-import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
+import { ALL_USERS, CalendarPanel } from "./CalendarPanel";
 import { SmallMonth } from "./SmallMonth";
 import { TaskList } from "./TaskList";
 
 const LAYOUTS = ["Month View", "List View"] as const;
 
-const NOBODY: readonly Person[] = [];
+const NO_ASSIGNEES: readonly Person[] = [];
 
-/** The firm's tasks on the days that they are due. */
+/** Shows the tasks of a month by their due dates. */
 export function CalendarView() {
   const query = useTasks();
   const today = useToday();
   const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
   const [layout, setLayout] = useState<(typeof LAYOUTS)[number]>("Month View");
-  const [person, setPerson] = useState(EVERYBODY);
+  const [userFilter, setUserFilter] = useState(ALL_USERS);
   const [progress, setProgress] = useState<ProgressFilter>("all");
 
-  const workers = useMemo(() => query.data?.flatMap((task) => getTaskPeople(task, "Assignee")), [query.data]);
-  const due = useMemo(
-    () => tasksDueInMonth(month, query.data ?? [], person === EVERYBODY ? undefined : person),
-    [month, query.data, person],
+  const assignees = useMemo(
+    () => query.data?.flatMap((task) => getTaskPeople(task, "Assignee")),
+    [query.data],
   );
-  const shown = due.tasks[progress];
-  const days = useMemo(() => tasksByDueDate(shown), [shown]);
+  const tasksDue = useMemo(
+    () => tasksDueInMonth(month, query.data ?? [], userFilter === ALL_USERS ? undefined : userFilter),
+    [month, query.data, userFilter],
+  );
+  const shownTasks = tasksDue.tasks[progress];
+  const tasksByDay = useMemo(() => tasksByDueDate(shownTasks), [shownTasks]);
 
   return (
     <div className="flex min-h-0 flex-1">
       <CalendarPanel
         today={today}
         onToday={() => setMonth(today.slice(0, 7))}
-        workers={workers ?? NOBODY}
-        person={person}
-        onPersonChange={setPerson}
+        assignees={assignees ?? NO_ASSIGNEES}
+        userFilter={userFilter}
+        onUserFilterChange={setUserFilter}
         progress={progress}
         onProgressChange={setProgress}
-        countOf={(each) => query.data && due.tasks[each].length}
-        categories={due.categories}
+        getTaskCount={(progress) => query.data && tasksDue.tasks[progress].length}
+        categories={tasksDue.categories}
       >
-        <SmallMonth month={month} onMonthChange={setMonth} today={today} marked={days} />
+        <SmallMonth month={month} onMonthChange={setMonth} today={today} markedDays={tasksByDay} />
       </CalendarPanel>
 
       <div className="flex min-w-0 flex-1 flex-col bg-card">
@@ -59,7 +62,7 @@ export function CalendarView() {
           <MonthArrowButton direction="previous" onClick={() => setMonth(shiftMonth(month, -1))} />
           <h1
             aria-live="polite"
-            // As wide as the longest month's name: the arrows stand still.
+            // Wide enough for the longest month, so that the arrows don't move.
             className="min-w-[7.6em] whitespace-nowrap text-center font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
           >
             {formatMonth(month)}
@@ -71,9 +74,9 @@ export function CalendarView() {
         </header>
         <QueryState query={query} noun="tasks">
           {layout === "List View" ? (
-            <TaskList tasks={shown} onOpen={openTask} />
+            <TaskList tasks={shownTasks} onOpen={openTask} />
           ) : (
-            <MonthGrid month={month} today={today} entries={days} collapsedLimit={2}>
+            <MonthGrid month={month} today={today} entries={tasksByDay} collapsedLimit={2}>
               {(task) => (
                 <CalendarChip
                   hue={categoryHue(taskCategory(task))}

@@ -9,16 +9,16 @@ interface SmallMonthProps {
   month: string;
   onMonthChange: (month: string) => void;
   today: string;
-  /** The days on which something is due. */
-  marked: { has: (day: string) => boolean };
+  /** The days on which tasks are due. */
+  markedDays: { has: (day: string) => boolean };
 }
 
-const CELL = "w-7 leading-7 narrow:w-6 narrow:leading-6";
+const CELL_CLASS = "w-7 leading-7 narrow:w-6 narrow:leading-6";
 
-/** A month at a glance. */
-export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthProps) {
+/** A small month that marks the days with tasks. */
+export function SmallMonth({ month, onMonthChange, today, markedDays }: SmallMonthProps) {
   const grid = buildGrid(month);
-  // Most months end within five weeks.
+  // Most months don't need the sixth week of the grid.
   const days = grid[35].startsWith(month) ? grid : grid.slice(0, 35);
   return (
     <section aria-label="Month at a glance">
@@ -29,7 +29,7 @@ export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthPr
       </div>
       <div aria-hidden className="grid grid-cols-7 justify-items-center text-center">
         {WEEKDAYS.map((weekday) => (
-          <span key={weekday} className={cn("mb-1 font-semibold text-micro text-subtle", CELL)}>
+          <span key={weekday} className={cn("mb-1 font-semibold text-micro text-subtle", CELL_CLASS)}>
             {weekday[0]}
           </span>
         ))}
@@ -43,7 +43,7 @@ export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthPr
               aria-current={isToday ? "date" : undefined}
               className={cn(
                 "relative mb-1 rounded-control font-medium font-mono text-small",
-                CELL,
+                CELL_CLASS,
                 isToday
                   ? "bg-brand text-on-brand"
                   : day.startsWith(month)
@@ -52,7 +52,7 @@ export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthPr
               )}
             >
               <time dateTime={day}>{Number(day.slice(8))}</time>
-              {marked.has(day) && (
+              {markedDays.has(day) && (
                 <span
                   className={cn(
                     "absolute bottom-0.5 left-[calc(50%-2px)] size-1 rounded-full",

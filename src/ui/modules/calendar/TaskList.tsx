@@ -9,12 +9,11 @@ import { VirtualList } from "@/ui/kit/tables/VirtualList";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 
 interface TaskListProps {
-  /** The first due first. */
+  /** Sorted by due date. */
   tasks: readonly Task[];
   onOpen: (task: Task) => void;
 }
 
-/** A month's tasks, one below another. */
 export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
   <div className="flex min-h-0 flex-1 flex-col border-faint border-t">
     {tasks.length === 0 ? (

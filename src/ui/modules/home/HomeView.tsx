@@ -25,13 +25,13 @@ function greetingAt(now: number): string {
   return hour < 17 ? "Good Afternoon" : "Good Evening";
 }
 
-/** What everybody sees first: the firm's day, and his own. */
+/** The first screen after signing in. */
 export function HomeView() {
   const userName = useAuthStore((store) => store.userName);
   const orgName = useAuthStore((store) => store.orgName);
   const greeting = useClockValue(greetingAt);
-  const [chosen, setTab] = useTabState("tab", TABS[0].id);
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [selectedId, setSelectedId] = useTabState("tab", TABS[0].id);
+  const { id: activeId, content } = TABS.find(({ id }) => id === selectedId) ?? TABS[0];
   return (
     <div className="flex min-h-0 flex-1 flex-col overflow-y-scroll bg-card">
       <header className="flex shrink-0 items-center justify-between gap-6 border-faint border-b bg-tint py-4 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-3">
@@ -46,8 +46,8 @@ export function HomeView() {
           variant="pill"
           scrollable={false}
           items={TABS}
-          value={tab}
-          onValueChange={setTab}
+          value={activeId}
+          onValueChange={setSelectedId}
         />
       </header>
       {content()}

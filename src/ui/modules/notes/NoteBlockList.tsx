@@ -8,40 +8,42 @@ interface NoteBlockListProps {
   onChange: (blocks: NoteBlocks) => void;
 }
 
-/** The lines of a document, each changed in its place. */
+/** The editor for the blocks of a document. */
 export function NoteBlockList({ blocks, onChange }: NoteBlockListProps) {
-  const list = useRef<HTMLOListElement>(null);
-  const latest = useRef(blocks);
-  /** The block that gets the focus once it is drawn. */
-  const wanted = useRef<string>(undefined);
+  const listElement = useRef<HTMLOListElement>(null);
+  const latestBlocks = useRef(blocks);
+  /** The id of the block that gets the focus after the next render. */
+  const nextFocusId = useRef<string>(undefined);
   useLayoutEffect(() => {
-    latest.current = blocks;
-    const text = list.current?.querySelector<HTMLTextAreaElement>(`[name="${wanted.current}"]`);
-    wanted.current = undefined;
-    text?.focus();
-    text?.setSelectionRange(text.value.length, text.value.length);
+    latestBlocks.current = blocks;
+    const textarea = listElement.current?.querySelector<HTMLTextAreaElement>(
+      `[name="${nextFocusId.current}"]`,
+    );
+    nextFocusId.current = undefined;
+    textarea?.focus();
+    textarea?.setSelectionRange(textarea.value.length, textarea.value.length);
   }, [blocks]);
 
-  // The same at each drawing, so that only the lines that changed are drawn again.
-  const change = useCallback(
-    (next: (blocks: NoteBlocks) => NoteBlocks, focused?: string) => {
-      latest.current = next(latest.current);
-      wanted.current = focused;
-      onChange(latest.current);
+  // Must stay the same function. Otherwise, each change would render all rows again.
+  const updateBlocks = useCallback(
+    (update: (blocks: NoteBlocks) => NoteBlocks, focusId?: string) => {
+      latestBlocks.current = update(latestBlocks.current);
+      nextFocusId.current = focusId;
+      onChange(latestBlocks.current);
     },
     [onChange],
   );
 
   return (
-    <ol ref={list} className="border-faint border-t py-3 pr-5 pl-2">
+    <ol ref={listElement} className="border-faint border-t py-3 pr-5 pl-2">
       {blocks.map((block, index) => (
         <NoteBlockRow
           key={block.id}
           block={block}
           number={block.type === "ordered" ? orderedIndexOf(blocks, index) : undefined}
-          before={blocks[index - 1]?.id}
-          after={blocks[index + 1]?.id}
-          change={change}
+          previousId={blocks[index - 1]?.id}
+          nextId={blocks[index + 1]?.id}
+          updateBlocks={updateBlocks}
         />
       ))}
     </ol>

@@ -43,51 +43,51 @@ const BLOCK_TYPE_META: Record<NoteBlockType, { label: string; icon: LucideIcon }
 
 interface NoteBlockRowProps {
   block: NoteBlock;
-  /** Its place in a numbered list. */
+  /** The number that is shown before an item of a numbered list. */
   number?: number;
-  /** The blocks around it. */
-  before?: string;
-  after?: string;
-  /** With the block that gets the focus. */
-  change: (next: (blocks: NoteBlocks) => NoteBlocks, focused?: string) => void;
+  /** The id of the block above. */
+  previousId?: string;
+  /** The id of the block below. */
+  nextId?: string;
+  /** Changes the document. The block with the id `focusId` then gets the focus. */
+  updateBlocks: (update: (blocks: NoteBlocks) => NoteBlocks, focusId?: string) => void;
 }
 
-/** The arrow keys leave a line at its ends, as in any text. */
-function leaveLine(event: KeyboardEvent<HTMLTextAreaElement>): void {
+/** At the start or end of a block's text, the arrow keys move to the block above or below. */
+function moveToNeighbour(event: KeyboardEvent<HTMLTextAreaElement>): void {
   const { selectionStart, selectionEnd, value } = event.currentTarget;
   const isUp = event.key === "ArrowUp";
   if ((!isUp && event.key !== "ArrowDown") || event.shiftKey) return;
-  const end = isUp ? 0 : value.length;
-  if (selectionStart !== end || selectionEnd !== end) return;
-  const line = event.currentTarget.closest("li");
-  const neighbour = (isUp ? line?.previousElementSibling : line?.nextElementSibling)?.querySelector(
-    "textarea",
-  );
+  const edge = isUp ? 0 : value.length;
+  if (selectionStart !== edge || selectionEnd !== edge) return;
+  const row = event.currentTarget.closest("li");
+  const neighbour = (isUp ? row?.previousElementSibling : row?.nextElementSibling)?.querySelector("textarea");
   if (!neighbour) return;
   event.preventDefault();
   neighbour.focus();
-  const caret = isUp ? neighbour.value.length : 0;
-  neighbour.setSelectionRange(caret, caret);
+  const cursor = isUp ? neighbour.value.length : 0;
+  neighbour.setSelectionRange(cursor, cursor);
 }
 
-export const NoteBlockRow = memo(({ block, number, before, after, change }: NoteBlockRowProps) => {
+export const NoteBlockRow = memo(({ block, number, previousId, nextId, updateBlocks }: NoteBlockRowProps) => {
   const { id, type, text, checked = false } = block;
-  const isOnly = !before && !after;
-  const replace = (next: NoteBlock, focused?: string) =>
-    change((blocks) => blocks.map((known) => (known.id === id ? next : known)), focused);
-  const add = (next: NoteBlock) => change((blocks) => insertBlockAfter(blocks, id, next), next.id);
-  const remove = () => change((blocks) => removeBlock(blocks, id), before ?? after);
+  const isOnlyBlock = !previousId && !nextId;
+  const replaceBlock = (newBlock: NoteBlock, focusId?: string) =>
+    updateBlocks((blocks) => blocks.map((other) => (other.id === id ? newBlock : other)), focusId);
+  const addBlock = (newBlock: NoteBlock) =>
+    updateBlocks((blocks) => insertBlockAfter(blocks, id, newBlock), newBlock.id);
+  const deleteBlock = () => updateBlocks((blocks) => removeBlock(blocks, id), previousId ?? nextId);
 
-  function pressKey(event: KeyboardEvent<HTMLTextAreaElement>) {
-    // The Enter that ends a word of another script is no new line.
+  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    // For scripts such as Devanagari, Enter may only confirm a word.
     if (event.nativeEvent.isComposing) return;
     if (event.key === "Enter" && !event.shiftKey) {
       event.preventDefault();
-      add(createNextBlock(block));
-    } else if (event.key === "Backspace" && text === "" && !isOnly) {
+      addBlock(createNextBlock(block));
+    } else if (event.key === "Backspace" && text === "" && !isOnlyBlock) {
       event.preventDefault();
-      remove();
-    } else leaveLine(event);
+      deleteBlock();
+    } else moveToNeighbour(event);
   }
 
   return (
@@ -100,7 +100,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
           surface="bare"
           title="Add block below"
           aria-label="Add block below"
-          onClick={() => add(emptyBlock())}
+          onClick={() => addBlock(emptyBlock())}
         />
         <DropdownMenu>
           <DropdownMenuTrigger>
@@ -116,33 +116,33 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
           <DropdownMenuContent align="start">
             <DropdownMenuLabel>Turn into</DropdownMenuLabel>
             {noteBlockTypes
-              .filter((other) => other !== type)
-              .map((other) => (
+              .filter((otherType) => otherType !== type)
+              .map((otherType) => (
                 <DropdownMenuItem
-                  key={other}
-                  icon={BLOCK_TYPE_META[other].icon}
-                  onSelect={() => replace(changeBlockType(block, other), id)}
+                  key={otherType}
+                  icon={BLOCK_TYPE_META[otherType].icon}
+                  onSelect={() => replaceBlock(changeBlockType(block, otherType), id)}
                 >
-                  {BLOCK_TYPE_META[other].label}
+                  {BLOCK_TYPE_META[otherType].label}
                 </DropdownMenuItem>
               ))}
             <DropdownMenuSeparator />
             <DropdownMenuItem
               icon={ArrowUp}
-              disabled={!before}
-              onSelect={() => change((blocks) => moveBlock(blocks, id, -1), id)}
+              disabled={!previousId}
+              onSelect={() => updateBlocks((blocks) => moveBlock(blocks, id, -1), id)}
             >
               Move up
             </DropdownMenuItem>
             <DropdownMenuItem
               icon={ArrowDown}
-              disabled={!after}
-              onSelect={() => change((blocks) => moveBlock(blocks, id, 1), id)}
+              disabled={!nextId}
+              onSelect={() => updateBlocks((blocks) => moveBlock(blocks, id, 1), id)}
             >
               Move down
             </DropdownMenuItem>
             <DropdownMenuSeparator />
-            <DropdownMenuItem icon={Trash2} danger onSelect={remove}>
+            <DropdownMenuItem icon={Trash2} danger onSelect={deleteBlock}>
               Delete
             </DropdownMenuItem>
           </DropdownMenuContent>
@@ -155,7 +155,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
       {type === "checklist" && (
         <Checkbox
           checked={checked}
-          onCheckedChange={(next) => replace({ ...block, checked: next })}
+          onCheckedChange={(isChecked) => replaceBlock({ ...block, checked: isChecked })}
           aria-label={text || "Checklist item"}
           className="mt-1.5 ml-1"
         />
@@ -164,10 +164,10 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
         name={id}
         rows={1}
         aria-label={BLOCK_TYPE_META[type].label}
-        placeholder={isOnly ? "Start typing your notes…" : undefined}
+        placeholder={isOnlyBlock ? "Start typing your notes…" : undefined}
         value={text}
-        onChange={({ target }) => replace({ ...block, text: target.value })}
-        onKeyDown={pressKey}
+        onChange={({ target }) => replaceBlock({ ...block, text: target.value })}
+        onKeyDown={onKeyDown}
         className={cn(
           "field-sizing-content min-w-0 flex-1 resize-none overflow-hidden rounded-control px-2 py-1 outline-none focus-visible:bg-tint",
           type === "heading" ? "font-bold text-primary text-title" : "text-body text-heading",

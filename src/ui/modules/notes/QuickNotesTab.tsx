@@ -8,23 +8,23 @@ import { TabBody } from "@/ui/kit/TabBody";
 import { QueryState } from "@/ui/records/QueryState";
 import { NoteBlockList } from "./NoteBlockList";
 
-const STATUS = {
+const STATUS_BADGES = {
   idle: undefined,
   unsaved: <Badge variant="warning">Unsaved changes</Badge>,
   saving: <Badge variant="info">Saving…</Badge>,
   saved: <Badge variant="success">All changes saved</Badge>,
 };
 
-/** The user's own scratch document, saved while he types. */
+/** The user's own notes, which are saved while they type. */
 export function QuickNotesTab() {
   const query = useQuickNotes();
   const draft = useNotesDraft();
-  const [empty] = useState(() => [emptyBlock()]);
-  const stored = query.data?.length === 0 ? empty : query.data;
-  const blocks = draft.blocks ?? stored;
+  const [emptyNotes] = useState(() => [emptyBlock()]);
+  const storedBlocks = query.data?.length === 0 ? emptyNotes : query.data;
+  const blocks = draft.blocks ?? storedBlocks;
 
   useEffect(() => {
-    // Of an earlier visit.
+    // Only the status of an earlier visit is left, such as "All changes saved".
     if (!useNotesDraft.getState().blocks) discardNotesDraft();
     return () => void saveNotes();
   }, []);
@@ -43,7 +43,7 @@ export function QuickNotesTab() {
         hue="amber"
         title="Quick Notes"
         subtitle="Hover a line and use ⋮ to turn it into a heading, list or checklist"
-        actions={<span role="status">{STATUS[draft.status]}</span>}
+        actions={<span role="status">{STATUS_BADGES[draft.status]}</span>}
         className="shrink-0"
       >
         <NoteBlockList blocks={blocks} onChange={editNotes} />

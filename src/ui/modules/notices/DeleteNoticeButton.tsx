@@ -5,23 +5,28 @@ import { useDeleteNotice } from "@/ui/data/notices";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 
-/** Asks first. Only whoever may delete notices sees it. */
+/** Only shown to users who may delete notices. */
 export function DeleteNoticeButton({ id }: { id: string }) {
-  const [isAsking, setIsAsking] = useState(false);
-  const remove = useDeleteNotice().mutateAsync;
+  const [isConfirming, setIsConfirming] = useState(false);
+  const deleteNotice = useDeleteNotice().mutateAsync;
   if (!usePermissions().can("noticeManagement", "delete")) return null;
   return (
     <>
-      <IconButton icon={Trash2} className="ml-auto" title="Delete notice" onClick={() => setIsAsking(true)} />
-      {isAsking && (
+      <IconButton
+        icon={Trash2}
+        className="ml-auto"
+        title="Delete notice"
+        onClick={() => setIsConfirming(true)}
+      />
+      {isConfirming && (
         <ConfirmDialog
-          onClose={() => setIsAsking(false)}
+          onClose={() => setIsConfirming(false)}
           tone="danger"
           title="Delete notice"
           description="Are you sure you want to delete this notice? This can't be undone."
           confirmLabel="Delete"
           errorTitle="Could not delete notice"
-          onConfirm={() => remove(id)}
+          onConfirm={() => deleteNotice(id)}
         />
       )}
     </>

@@ -14,13 +14,12 @@ import { NoticeHistoryDialog } from "@/ui/modules/notices/NoticeHistoryDialog";
 import { PriorityBadge } from "@/ui/modules/notices/PriorityBadge";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What the firm tells its people. */
 export function NoticeBoard() {
   const canPost = usePermissions().can("noticeManagement", "create");
   const query = useNotices();
-  const [open, setOpen] = useState<"new" | "history">();
-  const close = () => setOpen(undefined);
-  useShortcut("n", canPost && (() => setOpen("new")));
+  const [openDialog, setOpenDialog] = useState<"new" | "history">();
+  const closeDialog = () => setOpenDialog(undefined);
+  useShortcut("n", canPost && (() => setOpenDialog("new")));
 
   return (
     <section className="flex min-w-0 flex-col border-faint border-l enlarged:border-t enlarged:border-l-0 pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
@@ -33,7 +32,7 @@ export function NoticeBoard() {
               icon={History}
               size="icon"
               title="Notice history"
-              onClick={() => setOpen("history")}
+              onClick={() => setOpenDialog("history")}
             />
             <IconButton
               icon={ChevronUp}
@@ -42,18 +41,18 @@ export function NoticeBoard() {
               onClick={() => showComingSoonToast("Collapse notice board")}
             />
             {canPost && (
-              <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpen("new")}>
+              <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpenDialog("new")}>
                 + New notice
               </Button>
             )}
           </>
         }
       />
-      {/* However many there are, the band is as high as the user's own day beside them. */}
+      {/* The list scrolls, so that many notices don't make the board higher than the panel beside it. */}
       {query.data?.length ? (
         <ul
           aria-label="Notices"
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: lets the arrow keys scroll the list
           tabIndex={0}
           className="mt-3 min-h-45.5 flex-[1_1_0] overflow-y-auto -outline-offset-2 short:min-h-40"
         >
@@ -77,12 +76,12 @@ export function NoticeBoard() {
             icon={Megaphone}
             title="No notices published"
             description="Announcements posted to your firm appear here for all team members."
-            action={canPost && <Button onClick={() => setOpen("new")}>Post the first notice</Button>}
+            action={canPost && <Button onClick={() => setOpenDialog("new")}>Post the first notice</Button>}
           />
         </QueryState>
       )}
-      {open === "new" && <NoticeDialog onClose={close} />}
-      {open === "history" && <NoticeHistoryDialog onClose={close} />}
+      {openDialog === "new" && <NoticeDialog onClose={closeDialog} />}
+      {openDialog === "history" && <NoticeHistoryDialog onClose={closeDialog} />}
     </section>
   );
 }

@@ -20,21 +20,20 @@ const AUDIENCES = { "All staff": "all", "Managers only": "managers", "Selected t
 type Audience = keyof typeof AUDIENCES;
 const AUDIENCE_LABELS = Object.keys(AUDIENCES) as Audience[];
 
-const sentFields = fieldsFor<"notices.create">()({
+const storedFields = fieldsFor<"notices.create">()({
   title: "",
   body: "",
   priority: "Normal",
   expiresOn: "",
   pinned: false,
 });
-const noticeFields = { ...sentFields, audience: localField<Audience>("All staff") };
+const noticeFields = { ...storedFields, audience: localField<Audience>("All staff") };
 
-/** Posts a notice. What was typed is dropped when it closes. */
 export function NoticeDialog({ onClose }: { onClose: () => void }) {
-  const create = useCreateNotice().mutateAsync;
+  const createNotice = useCreateNotice().mutateAsync;
   const form = useRecordForm(noticeFields);
   const audience: NoticeAudience = AUDIENCES[form.values.audience];
-  const { save, isSaving } = useSaving(() => create({ ...form.filledValues(sentFields), audience }), {
+  const { save, isSaving } = useSaving(() => createNotice({ ...form.filledValues(storedFields), audience }), {
     successMessage: "Notice published",
     errorTitle: "Could not publish notice",
     form,

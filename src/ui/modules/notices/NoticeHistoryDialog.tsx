@@ -28,7 +28,7 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
         ) : (
           <ul
             aria-label="Notices"
-            // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: lets the arrow keys scroll the list
             tabIndex={0}
             className="max-h-[60vh] divide-y divide-faint overflow-y-auto"
           >
@@ -45,7 +45,7 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
 function NoticeRow({ notice }: { notice: UiNotice }) {
   const { id, title, body, priority, postedBy, postedAt, expiresOn } = notice;
   const today = useToday();
-  // The day on which it expires is its last.
+  // A notice is still valid on its expiry date.
   const isExpired = expiresOn !== null && expiresOn < today;
   const expiry = expiresOn && `${isExpired ? "Expired" : "Expires"} on ${formatDateOnly(expiresOn)}`;
   return (

@@ -14,11 +14,11 @@ import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What stands on everybody's notice board now. */
+/** The settings page for notices. It lists those that are on the notice board now. */
 export function NoticeManagement() {
   const query = useNotices();
-  const [open, setOpen] = useState<"new" | "history">();
-  const close = () => setOpen(undefined);
+  const [openDialog, setOpenDialog] = useState<"new" | "history">();
+  const closeDialog = () => setOpenDialog(undefined);
   return (
     <SettingsCard
       title={query.data ? pluralize(query.data.length, "active notice") : "Active notices"}
@@ -27,8 +27,8 @@ export function NoticeManagement() {
       hue="orange"
       actions={
         <>
-          <Button onClick={() => setOpen("history")}>View History</Button>
-          <Button variant="primary" onClick={() => setOpen("new")}>
+          <Button onClick={() => setOpenDialog("history")}>View History</Button>
+          <Button variant="primary" onClick={() => setOpenDialog("new")}>
             Post a Notice
           </Button>
         </>
@@ -54,8 +54,8 @@ export function NoticeManagement() {
           ))}
         </ul>
       </QueryState>
-      {open === "new" && <NoticeDialog onClose={close} />}
-      {open === "history" && <NoticeHistoryDialog onClose={close} />}
+      {openDialog === "new" && <NoticeDialog onClose={closeDialog} />}
+      {openDialog === "history" && <NoticeHistoryDialog onClose={closeDialog} />}
     </SettingsCard>
   );
 }

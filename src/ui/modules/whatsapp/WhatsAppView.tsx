@@ -5,16 +5,16 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { MODULE_META } from "@/ui/navigation/modules";
-import { usePlacedView } from "./usePlacedView";
+import { useWhatsAppPlacement } from "./useWhatsAppPlacement";
 
-/** WhatsApp Web. The host draws it over the place that is kept free here. */
+/** Reserves an area for WhatsApp Web, which the main process shows in a view of its own. */
 export function WhatsAppView() {
   const userId = useAuthStore((store) => store.userId);
   const { can, isModuleEnabled } = usePermissions();
   const isAvailable = can("whatsapp", "view") && isModuleEnabled("whatsapp");
-  const [isUnlinking, setUnlinking] = useState(false);
-  const place = useRef<HTMLDivElement>(null);
-  usePlacedView(place, isAvailable ? userId : undefined);
+  const [isUnlinking, setIsUnlinking] = useState(false);
+  const viewArea = useRef<HTMLDivElement>(null);
+  useWhatsAppPlacement(viewArea, isAvailable ? userId : undefined);
 
   if (!isAvailable) {
     return (
@@ -32,12 +32,12 @@ export function WhatsAppView() {
     <>
       <div className="flex h-9 shrink-0 items-center justify-end gap-1 border-faint border-b bg-card px-5 narrow:px-4">
         <IconButton icon={RotateCw} title="Reload WhatsApp" onClick={() => window.api.whatsapp.reload()} />
-        <IconButton icon={LogOut} title="Unlink this computer" onClick={() => setUnlinking(true)} />
+        <IconButton icon={LogOut} title="Unlink this computer" onClick={() => setIsUnlinking(true)} />
       </div>
-      <div ref={place} className="min-h-0 flex-1 bg-header" />
+      <div ref={viewArea} className="min-h-0 flex-1 bg-header" />
       {isUnlinking && (
         <ConfirmDialog
-          onClose={() => setUnlinking(false)}
+          onClose={() => setIsUnlinking(false)}
           title="Unlink WhatsApp"
           description="This logs this computer out of WhatsApp. Your chats stay on your phone; scan the QR code again to reconnect."
           confirmLabel="Unlink"

@@ -1,17 +1,20 @@
 import { type RefObject, useEffect } from "react";
 
-/** Menus, lists and dialogs. The host's view would lie over them. */
+/** Matches open menus, lists and dialogs. The WhatsApp view would cover them. */
 const OVERLAY_SELECTOR = "[data-radix-popper-content-wrapper], [role=dialog], [role=alertdialog]";
 
-/** Keeps the host's view over an element for as long as there is a user, and out of the way of all that opens. */
-export function usePlacedView(place: RefObject<HTMLElement | null>, userId: string | undefined): void {
+/** Places the WhatsApp view over an element. While a menu or dialog is open, or without a user, the view is hidden. */
+export function useWhatsAppPlacement(
+  viewArea: RefObject<HTMLElement | null>,
+  userId: string | undefined,
+): void {
   useEffect(() => {
-    const element = place.current;
+    const element = viewArea.current;
     if (!element || !userId) return;
     const { whatsapp } = window.api;
 
     let frame = 0;
-    function update() {
+    function updatePlacement() {
       cancelAnimationFrame(frame);
       frame = requestAnimationFrame(() => {
         const { x, y, width, height } = element!.getBoundingClientRect();
@@ -19,19 +22,19 @@ export function usePlacedView(place: RefObject<HTMLElement | null>, userId: stri
         else whatsapp.show(userId!, { x, y, width, height });
       });
     }
-    const sizeObserver = new ResizeObserver(update);
+    const sizeObserver = new ResizeObserver(updatePlacement);
     sizeObserver.observe(element);
-    // Most of what opens over the screen is put right into the body, but the sidebar keeps its flyout.
-    const overlayObserver = new MutationObserver(update);
+    // `subtree` is needed for the sidebar's flyout. All other menus and dialogs are direct children of the body.
+    const overlayObserver = new MutationObserver(updatePlacement);
     overlayObserver.observe(document.body, { childList: true, subtree: true });
-    window.addEventListener("resize", update);
-    update();
+    window.addEventListener("resize", updatePlacement);
+    updatePlacement();
     return () => {
       cancelAnimationFrame(frame);
       sizeObserver.disconnect();
       overlayObserver.disconnect();
-      window.removeEventListener("resize", update);
+      window.removeEventListener("resize", updatePlacement);
       whatsapp.hide();
     };
-  }, [place, userId]);
+  }, [viewArea, userId]);
 }
