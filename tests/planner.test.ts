@@ -16,37 +16,36 @@ await addTask("GSTR-3B", owner.user.id);
 
 const { page } = await startApp({ env: { KAVLO_API_URL: server.address, TZ: "Asia/Kolkata" } });
 await signIn(page, server, owner.email);
-// It is two in the morning here, and still yesterday in UTC.
+// In the app's time zone it is two in the morning, while in UTC it is still the day before.
 await page.clock.setFixedTime("2026-08-09T20:30:00Z");
 const openPlanner = () => page.getByRole("button", { name: "Sprints" }).click();
 await openPlanner();
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const dialog = page.getByRole("dialog");
-/** The rows of a table, without those of tables inside. */
 const row = (name: string) => page.getByRole("row", { name });
-const tick = (name: string) => dialog.getByRole("row", { name }).getByLabel("Select row").click();
+const selectTask = (name: string) => dialog.getByRole("row", { name }).getByLabel("Select row").click();
 
-test("tasks are planned for the day that it is here, each once, and counted for each member", async () => {
+test("tasks are planned for the local date, only once each, and counted for each staff member", async () => {
   await page.getByText("2026-08-10", { exact: true }).waitFor();
   await page.getByText("Organize today's tasks").waitFor();
   await button("Add").click();
   expect(await dialog.getByLabel("Sprint Date").inputValue()).toBe("2026-08-10");
-  await tick("Stock audit");
-  await tick("GSTR-3B");
-  // What is ticked stays, also while a filter hides it or the dialog is put aside.
+  await selectTask("Stock audit");
+  await selectTask("GSTR-3B");
+  // Selected tasks stay selected while a filter hides them, and after the dialog was cancelled.
   await dialog.getByLabel("Team member").click();
   await page.getByRole("option", { name: "Bina Shah" }).click();
   await expect.poll(() => dialog.getByRole("row", { name: "GSTR-3B" }).count()).toBe(0);
   await dialog.getByRole("button", { name: "Cancel" }).click();
   await button("Add").click();
-  await tick("Reply to notice");
+  await selectTask("Reply to notice");
   expect(await findBarriers(page)).toEqual([]);
   await dialog.getByRole("button", { name: "Add to Planner" }).click();
   await page.getByText("3 tasks scheduled for 2026-08-10.").waitFor();
 
   await button("Add").click();
-  await tick("Stock audit");
+  await selectTask("Stock audit");
   await dialog.getByRole("button", { name: "Add to Planner" }).click();
   await page.getByText("1 task scheduled for 2026-08-10.").waitFor();
   await page.getByText("10 Aug 2026 Task Activity").waitFor();
@@ -54,7 +53,7 @@ test("tasks are planned for the day that it is here, each once, and counted for 
   await row("Asha Rao 1 1 0").waitFor();
 });
 
-test("a task completed on its page counts on the board at once, and one taken off the plan is gone from both", async () => {
+test("the board immediately counts a completed task, and a task that is removed from the plan disappears", async () => {
   await page.getByText("0%").first().waitFor();
   await button("Task").click();
   await page.getByRole("tab", { name: "Task List" }).click();
@@ -65,10 +64,10 @@ test("a task completed on its page counts on the board at once, and one taken of
   await openPlanner();
   await page.getByText("33%").waitFor();
 
-  // Bina looks at the same plan, and completes another.
+  // Another user completes a task of the same plan.
   const { items } = await bina.call("sprintPlanner.listByDate", { date: "2026-08-10" });
-  const [notice] = items.filter(({ taskName }) => taskName === "Reply to notice");
-  await bina.call("tasks.updateStatus", { id: notice.taskId, status: "Completed" });
+  const [noticeEntry] = items.filter(({ taskName }) => taskName === "Reply to notice");
+  await bina.call("tasks.updateStatus", { id: noticeEntry.taskId, status: "Completed" });
   await page.getByText("67%").waitFor();
 
   await button("Tasks of Bina Shah").click();

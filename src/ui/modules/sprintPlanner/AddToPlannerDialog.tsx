@@ -31,7 +31,7 @@ import { useSearchText } from "@/ui/records/useSearchText";
 import { useSelection } from "@/ui/records/useSelection";
 
 const planFields = fieldsFor<"sprintPlanner.addEntries">()({ date: "" });
-const NONE: Task[] = [];
+const NO_TASKS: Task[] = [];
 const getSearchTexts = ({ name }: Task) => [name];
 
 const COLUMNS: TableColumn<Task>[] = [
@@ -47,21 +47,22 @@ const COLUMNS: TableColumn<Task>[] = [
 ];
 
 interface AddToPlannerDialogProps extends EntryDialogProps {
-  /** The day that the planner shows. */
+  /** The date that the planner shows. */
   defaultDate: string;
 }
 
-/** Plans some of the firm's tasks for a day. */
+/** Adds tasks to the plan of a day. */
 export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialogProps) {
   const query = useTasks();
-  const offered = useMemo(() => query.data && sortOpenTasksFirst(query.data), [query.data]);
-  const list = useList(offered, { getSearchTexts, filters: TASK_FILTERS });
-  const selection = useSelection(offered);
+  const sortedTasks = useMemo(() => query.data && sortOpenTasksFirst(query.data), [query.data]);
+  const list = useList(sortedTasks, { getSearchTexts, filters: TASK_FILTERS });
+  const selection = useSelection(sortedTasks);
   const form = useRecordForm(planFields, { date: defaultDate });
   const { ids: taskIds } = selection;
   const { member, client, service, task } = list.query.chosen;
-  // The dialog stands before they are gathered, and not each key of the search gathers them again.
-  const tasks = useDeferredValue(query.data ?? NONE, NONE);
+  // The options are only calculated after the dialog is shown, and not again for each typed character of the search,
+  // because there may be thousands of tasks.
+  const tasks = useDeferredValue(query.data ?? NO_TASKS, NO_TASKS);
   const options = useMemo(
     () => filterOptions(tasks, { member, client, service, task }),
     [tasks, member, client, service, task],
@@ -107,7 +108,7 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
             placeholder="Search tasks…"
             value={search.value}
             onChange={(event) => search.onChange(event.target.value)}
-            // It would plan what is ticked by now.
+            // Enter would submit the dialog, although the user is still looking for tasks.
             onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
           />
         </FormField>

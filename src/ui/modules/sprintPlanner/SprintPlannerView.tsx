@@ -21,17 +21,17 @@ import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddToPlannerDialog } from "./AddToPlannerDialog";
-import { RemoveButton } from "./RemoveButton";
+import { RemoveFromPlannerButton } from "./RemoveFromPlannerButton";
 import { TeamScorecardBoard } from "./TeamScorecardBoard";
 
 const MODES = [
   { id: "day", label: "Day" },
   { id: "list", label: "List" },
 ];
-/** How far the list reaches back and ahead. */
-const DAYS_AROUND = 30;
+/** The list contains this many days before today, and as many after it. */
+const LIST_DAYS_AROUND_TODAY = 30;
 
-const NOTHING_PLANNED = {
+const EMPTY_PLAN_TEXT = {
   icon: ClipboardList,
   title: "Organize today's tasks",
   description: "Prioritize what matters, and get things done.",
@@ -52,20 +52,20 @@ const COLUMNS: TableColumn<SprintPlannerEntry>[] = [
   ),
 ];
 
-/** Which tasks are worked on which day, and how the team stands on the plan of a day. */
+/** Shows which tasks are planned for a day, with the progress of each staff member. */
 export function SprintPlannerView() {
   const today = useToday();
-  const [from, to] = [shiftDate(today, -DAYS_AROUND), shiftDate(today, DAYS_AROUND)];
+  const [from, to] = [shiftDate(today, -LIST_DAYS_AROUND_TODAY), shiftDate(today, LIST_DAYS_AROUND_TODAY)];
   const [mode, setMode] = useState(MODES[0].id);
   const [date, setDate] = useStateWithDefault(today);
-  const adding = useEntryDialog();
-  const range = useSprintPlannerRange(from, to);
+  const entryDialog = useEntryDialog();
+  const rangeQuery = useSprintPlannerRange(from, to);
   const isInRange = from <= date && date <= to;
-  const day = useSprintPlannerByDate(
+  const dayQuery = useSprintPlannerByDate(
     date,
-    isInRange ? range.data?.filter((entry) => entry.date === date) : undefined,
+    isInRange ? rangeQuery.data?.filter((entry) => entry.date === date) : undefined,
   );
-  const remove = useRemoveSprintPlannerEntry().mutateAsync;
+  const removeEntry = useRemoveSprintPlannerEntry().mutateAsync;
 
   return (
     <>
@@ -79,22 +79,22 @@ export function SprintPlannerView() {
           />
         )}
         <SegmentedTabs variant="pill" aria-label="View" items={MODES} value={mode} onValueChange={setMode} />
-        <Button variant="primary" onClick={adding.open}>
+        <Button variant="primary" onClick={entryDialog.open}>
           <Icon icon={Plus} size={14} />
           Add
         </Button>
       </PageActions>
-      {adding.dialog && <AddToPlannerDialog defaultDate={date} {...adding.dialog} />}
+      {entryDialog.dialog && <AddToPlannerDialog defaultDate={date} {...entryDialog.dialog} />}
 
       <ScreenBody>
         {mode === "day" ? (
           <TeamScorecardBoard
             date={date}
-            entries={day.data ?? []}
-            onRemove={remove}
+            entries={dayQuery.data ?? []}
+            onRemove={removeEntry}
             emptyState={
-              <QueryState query={day} noun="the plan">
-                <EmptyState {...NOTHING_PLANNED} />
+              <QueryState query={dayQuery} noun="the plan">
+                <EmptyState {...EMPTY_PLAN_TEXT} />
               </QueryState>
             }
           />
@@ -106,25 +106,25 @@ export function SprintPlannerView() {
                 header: "",
                 width: 90,
                 cell: ({ id, taskName }) => (
-                  <RemoveButton
+                  <RemoveFromPlannerButton
                     variant="ghost"
                     size="sm"
                     aria-label={`Remove ${taskName}`}
-                    onRemove={() => remove(id)}
+                    onRemove={() => removeEntry(id)}
                   >
                     <span className="text-danger">Remove</span>
-                  </RemoveButton>
+                  </RemoveFromPlannerButton>
                 ),
               },
             ]}
-            data={range.data ?? []}
+            data={rangeQuery.data ?? []}
             fillHeight
             emptyState={
-              <QueryState query={range} noun="the plan">
+              <QueryState query={rangeQuery} noun="the plan">
                 <EmptyState
-                  {...NOTHING_PLANNED}
+                  {...EMPTY_PLAN_TEXT}
                   action={
-                    <Button variant="primary" onClick={adding.open}>
+                    <Button variant="primary" onClick={entryDialog.open}>
                       + Add
                     </Button>
                   }

@@ -23,11 +23,11 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { UnpagedTable } from "@/ui/kit/tables/UnpagedTable";
 import { personInitials } from "@/ui/kit/text";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
-import { RemoveButton } from "./RemoveButton";
+import { RemoveFromPlannerButton } from "./RemoveFromPlannerButton";
 
 type PillTone = "neutral" | "warning" | "success" | "danger";
 
-const COUNTS: { counter: keyof StatusCounts; header: string; title?: string; tone: PillTone }[] = [
+const COUNT_COLUMNS: { counter: keyof StatusCounts; header: string; title?: string; tone: PillTone }[] = [
   { counter: "total", header: "Total", tone: "neutral" },
   { counter: "pending", header: "Pending", tone: "danger" },
   { counter: "inProgress", header: "Progress", title: "In Progress", tone: "warning" },
@@ -40,23 +40,23 @@ const COUNTS: { counter: keyof StatusCounts; header: string; title?: string; ton
 
 interface TeamScorecardBoardProps {
   date: string;
-  /** What is planned for that date. */
+  /** The tasks that are planned for this date. */
   entries: readonly SprintPlannerEntry[];
   onRemove: (entryId: string) => Promise<unknown>;
   emptyState: ReactNode;
 }
 
-/** How the team stands on the plan of a day. Each member's row opens to show his tasks, and stays open on other days. */
+/** The progress of each staff member on a day. A row that is expanded to show the tasks stays so on other days. */
 export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: TeamScorecardBoardProps) {
-  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const [expandedKeys, setExpandedKeys] = useState<ReadonlySet<string>>(new Set());
   const groups = useMemo(() => groupByMember(entries), [entries]);
   const dayTotals = useMemo(() => tally(entries), [entries]);
 
   if (entries.length === 0) return emptyState;
 
-  const toggle = (key: string) =>
-    setExpanded((before) => {
-      const next = new Set(before);
+  const toggleMember = (key: string) =>
+    setExpandedKeys((previous) => {
+      const next = new Set(previous);
       if (!next.delete(key)) next.add(key);
       return next;
     });
@@ -85,11 +85,11 @@ export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: Team
 
       <table className="w-full table-fixed border-separate border-spacing-0">
         <thead>
-          {/* It sticks to the screen's edge, not to its padding. */}
+          {/* The negative `top` is the screen's padding, so that the header sticks to the screen's edge. */}
           <tr className="h-9.5 text-left text-[11.5px] text-subtle *:sticky *:-top-3 short:*:-top-2 *:z-1 *:border-faint *:border-y *:bg-tint *:font-semibold">
             <th className="w-10" />
             <th className="w-[17%] pr-3">Team Member</th>
-            {COUNTS.map(({ counter, header, title }) => (
+            {COUNT_COLUMNS.map(({ counter, header, title }) => (
               <th key={counter} title={title} className="text-center">
                 {header}
               </th>
@@ -102,8 +102,8 @@ export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: Team
             <MemberRows
               key={group.key}
               group={group}
-              isOpen={expanded.has(group.key)}
-              onToggle={() => toggle(group.key)}
+              isExpanded={expandedKeys.has(group.key)}
+              onToggle={() => toggleMember(group.key)}
               onRemove={onRemove}
             />
           ))}
@@ -122,11 +122,11 @@ const Figure = ({ value, label }: { value: number; label: string }) => (
 
 interface MemberRowsProps extends Pick<TeamScorecardBoardProps, "onRemove"> {
   group: ScorecardGroup;
-  isOpen: boolean;
+  isExpanded: boolean;
   onToggle: () => void;
 }
 
-function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemove }: MemberRowsProps) {
+function MemberRows({ group: { name, entries, counts }, isExpanded, onToggle, onRemove }: MemberRowsProps) {
   return (
     <>
       <tr
@@ -134,14 +134,14 @@ function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemo
         onClick={onToggle}
       >
         <td className="pl-3">
-          {/* For the keyboard. Its click is the row's. */}
+          {/* Makes the row usable with the keyboard. The row handles the click. */}
           <button
             type="button"
-            aria-expanded={isOpen}
+            aria-expanded={isExpanded}
             aria-label={`Tasks of ${name}`}
             className="grid size-6 scroll-mt-12 place-items-center rounded-control text-subtle"
           >
-            <Icon icon={isOpen ? ChevronDown : ChevronRight} size={15} />
+            <Icon icon={isExpanded ? ChevronDown : ChevronRight} size={15} />
           </button>
         </td>
         <td className="pr-3">
@@ -150,7 +150,7 @@ function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemo
             <span className="truncate font-semibold text-primary">{name}</span>
           </div>
         </td>
-        {COUNTS.map(({ counter, tone }) => (
+        {COUNT_COLUMNS.map(({ counter, tone }) => (
           <td key={counter} className="text-center">
             <CountPill value={counts[counter]} tone={tone} />
           </td>
@@ -159,9 +159,9 @@ function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemo
           <ProgressBar percent={percentDone(counts)} />
         </td>
       </tr>
-      {isOpen && (
+      {isExpanded && (
         <tr>
-          <td colSpan={COUNTS.length + 3} className="border-faintest border-b bg-tint px-3 pt-1 pb-3">
+          <td colSpan={COUNT_COLUMNS.length + 3} className="border-faintest border-b bg-tint px-3 pt-1 pb-3">
             <PlannedTasks name={name} entries={entries} onRemove={onRemove} />
           </td>
         </tr>
@@ -192,7 +192,7 @@ const ProgressBar = ({ percent }: { percent: number }) => (
 
 type PlannedTask = SprintPlannerEntry & { order: number };
 
-const COLUMNS: TableColumn<PlannedTask>[] = [
+const TASK_COLUMNS: TableColumn<PlannedTask>[] = [
   codeColumn("Order", ({ order }) => String(order), { width: 58 }),
   codeColumn("Task ID", ({ taskId }) => shortTaskCode(taskId), { width: 96 }),
   nameColumn("Task Name", ({ taskName }) => taskName, { width: 190, pinned: false }),
@@ -221,12 +221,12 @@ function PlannedTasks({ name, entries, onRemove }: PlannedTasksProps) {
       <UnpagedTable
         label={`Tasks of ${name}`}
         columns={[
-          ...COLUMNS,
+          ...TASK_COLUMNS,
           {
             header: "Action",
             width: 62,
             cell: ({ id }) => (
-              <RemoveButton
+              <RemoveFromPlannerButton
                 variant="ghost"
                 size="icon-sm"
                 title="Remove from planner"
@@ -234,7 +234,7 @@ function PlannedTasks({ name, entries, onRemove }: PlannedTasksProps) {
                 onRemove={() => onRemove(id)}
               >
                 <Icon icon={Trash2} size={14} color="danger" />
-              </RemoveButton>
+              </RemoveFromPlannerButton>
             ),
           },
         ]}

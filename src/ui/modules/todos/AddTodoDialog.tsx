@@ -37,7 +37,7 @@ const FREQUENCIES: Record<TodoRecurrenceFrequency, string> = {
   every_2_years: "Every 2 Years",
   every_3_years: "Every 3 Years",
 };
-const ENDS: Record<TodoRecurrenceEndsType, string> = {
+const END_TYPES: Record<TodoRecurrenceEndsType, string> = {
   never: "Never",
   on_date: "On Date",
   after_n: "After N",
@@ -47,7 +47,7 @@ const START_DAYS = Array.from({ length: 31 }, (_, index) => ({
   label: `Day ${index + 1}`,
 }));
 
-const sentFields = fieldsFor<"todos.create">()({
+const storedFields = fieldsFor<"todos.create">()({
   title: "",
   dueDate: null,
   priority: "medium",
@@ -56,10 +56,10 @@ const sentFields = fieldsFor<"todos.create">()({
   assigneeIds: [],
 });
 const todoFields = {
-  ...sentFields,
-  isRepeated: localField(false),
+  ...storedFields,
+  isRecurring: localField(false),
   frequency: localField<TodoRecurrenceFrequency>("monthly"),
-  /** Empty, it is the day on which the to-do is due. */
+  /** If empty, the day of the due date is used. */
   startDay: localField(""),
   endsType: localField<TodoRecurrenceEndsType>("never"),
   endsDate: localField(""),
@@ -68,39 +68,39 @@ const todoFields = {
 const useTodoForm = () => useRecordForm(todoFields);
 type TodoForm = ReturnType<typeof useTodoForm>;
 
-const startDayOf = ({ startDay, dueDate }: TodoForm["values"]) =>
+const getStartDay = ({ startDay, dueDate }: TodoForm["values"]) =>
   startDay || String(Number(dueDate?.slice(8)) || 1);
 
-/** What was chosen stays in the form while the to-do isn't to be repeated, and isn't sent. */
-function recurrenceOf(values: TodoForm["values"]) {
-  const { isRepeated, frequency, endsType, endsDate, endsCount } = values;
+/** If recurrence is off, all its values are sent as null, although the form still contains them. */
+function buildRecurrence(values: TodoForm["values"]) {
+  const { isRecurring, frequency, endsType, endsDate, endsCount } = values;
   return {
-    enabled: isRepeated,
-    frequency: isRepeated ? frequency : null,
-    startDay: isRepeated ? Number(startDayOf(values)) : null,
-    endsType: isRepeated ? endsType : null,
-    endsDate: (isRepeated && endsType === "on_date" && endsDate) || null,
-    endsCount: isRepeated && endsType === "after_n" ? endsCount || 1 : null,
+    enabled: isRecurring,
+    frequency: isRecurring ? frequency : null,
+    startDay: isRecurring ? Number(getStartDay(values)) : null,
+    endsType: isRecurring ? endsType : null,
+    endsDate: (isRecurring && endsType === "on_date" && endsDate) || null,
+    endsCount: isRecurring && endsType === "after_n" ? endsCount || 1 : null,
   };
 }
 
 interface AddTodoDialogProps extends EntryDialogProps {
-  /** Whether the user wants to name a tag first. */
+  /** Whether the tag field gets the focus when the dialog opens. */
   startsWithTag: boolean;
 }
 
 export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) {
   const form = useTodoForm();
-  const create = useCreateTodo().mutateAsync;
-  const clients = useClientOptions();
-  const staff = useAssignableUsers();
-  const stillThere = useAssignableIdFilter();
+  const createTodo = useCreateTodo().mutateAsync;
+  const clientOptions = useClientOptions();
+  const staffQuery = useAssignableUsers();
+  const filterAssignableIds = useAssignableIdFilter();
   const { save, isSaving } = useSaving(
     () =>
-      create({
-        ...form.filledValues(sentFields),
-        assigneeIds: stillThere(form.values.assigneeIds),
-        recurrence: recurrenceOf(form.values),
+      createTodo({
+        ...form.filledValues(storedFields),
+        assigneeIds: filterAssignableIds(form.values.assigneeIds),
+        recurrence: buildRecurrence(form.values),
       }),
     { successMessage: "To-do created", errorTitle: "Could not create to-do", form, close: dialog.onClose },
   );
@@ -148,29 +148,29 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
           label="Client"
           placeholder="Select Client"
           emptyOptionLabel="No client"
-          options={clients}
+          options={clientOptions}
         />
         <RecordField form={form} name="assigneeIds" label="Assignees" className="col-span-full">
           {({ value, onChange }) => (
-            // biome-ignore lint/a11y/useSemanticElements: the label above names it
+            // biome-ignore lint/a11y/useSemanticElements: the label above already names the group
             <div
               role="group"
               aria-label="Assignees"
               className="flex max-h-33 flex-wrap gap-1.5 overflow-y-auto"
             >
-              {staff.data?.map((member) => {
-                const isChosen = value.includes(member.id);
+              {staffQuery.data?.map((member) => {
+                const isSelected = value.includes(member.id);
                 return (
                   <button
                     key={member.id}
                     type="button"
-                    aria-pressed={isChosen}
+                    aria-pressed={isSelected}
                     onClick={() =>
-                      onChange(isChosen ? value.filter((id) => id !== member.id) : [...value, member.id])
+                      onChange(isSelected ? value.filter((id) => id !== member.id) : [...value, member.id])
                     }
                     className={cn(
                       "h-7 rounded-full border px-3 text-control focus-visible:-outline-offset-2",
-                      isChosen
+                      isSelected
                         ? "border-brand-tint bg-brand-tint font-semibold text-brand"
                         : "border-faint text-muted hover:bg-header",
                     )}
@@ -179,7 +179,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
                   </button>
                 );
               })}
-              <QueryState query={staff} noun="staff" />
+              <QueryState query={staffQuery} noun="staff" />
             </div>
           )}
         </RecordField>
@@ -190,8 +190,8 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
 
 function RecurrencePanel({ form }: { form: TodoForm }) {
   const today = useToday();
-  const { isRepeated, frequency, endsType } = form.values;
-  const startDay = startDayOf(form.values);
+  const { isRecurring, frequency, endsType } = form.values;
+  const startDay = getStartDay(form.values);
   return (
     <section className="col-span-full rounded-card border border-faint p-3">
       <header className="flex items-center gap-3">
@@ -202,14 +202,14 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
         </div>
         <ToggleSwitch
           aria-label="Enable recurrence"
-          checked={isRepeated}
-          onCheckedChange={(on) => form.set({ isRepeated: on })}
+          checked={isRecurring}
+          onCheckedChange={(isOn) => form.set({ isRecurring: isOn })}
         />
       </header>
-      {isRepeated && (
+      {isRecurring && (
         <div className="mt-3 grid gap-3">
           <RecordField form={form} name="frequency" label="Frequency">
-            {(control) => <ButtonChoice label="Frequency" options={FREQUENCIES} {...control} />}
+            {(control) => <RadioButtons label="Frequency" options={FREQUENCIES} {...control} />}
           </RecordField>
           {hasStartDay(frequency) && (
             <RecordField
@@ -222,7 +222,7 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
             </RecordField>
           )}
           <RecordField form={form} name="endsType" label="Ends">
-            {(control) => <ButtonChoice label="Ends" options={ENDS} {...control} />}
+            {(control) => <RadioButtons label="Ends" options={END_TYPES} {...control} />}
           </RecordField>
           {endsType === "on_date" && <DateField form={form} name="endsDate" label="End Date" />}
           {endsType === "after_n" && (
@@ -243,15 +243,15 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
   );
 }
 
-interface ButtonChoiceProps<Value extends string> {
+interface RadioButtonsProps<Value extends string> {
   label: string;
   options: Record<Value, string>;
   value: Value;
   onChange: (value: Value) => void;
 }
 
-/** One of a few, all in sight. */
-function ButtonChoice<Value extends string>({ label, options, value, onChange }: ButtonChoiceProps<Value>) {
+/** A choice between a few options, which are shown as buttons beside each other. */
+function RadioButtons<Value extends string>({ label, options, value, onChange }: RadioButtonsProps<Value>) {
   const name = useId();
   return (
     <div role="radiogroup" aria-label={label} className="grid grid-cols-4 gap-2">

@@ -18,10 +18,10 @@ import { AddTodoDialog } from "./AddTodoDialog";
 import { type TodoList, TodoRail } from "./TodoRail";
 import { TodoRow } from "./TodoRow";
 
-const assigneesOf = ({ assignees }: Todo) =>
+const getAssignees = ({ assignees }: Todo) =>
   assignees.map(({ userId, displayName }) => ({ id: userId, name: displayName }));
 
-/** The user's own to-dos, and those that colleagues gave him. */
+/** The to-dos that the user has created, and those that are assigned to them. */
 export function TodoModuleView() {
   const [list, setList] = useState<TodoList>("my");
   const [search, setSearch] = useState("");
@@ -33,22 +33,24 @@ export function TodoModuleView() {
     clientId: clientId || undefined,
     assigneeId: assigneeId || undefined,
   });
-  const found = query.data ?? [];
-  const tags = [...new Set(found.flatMap(({ tag }) => tag ?? []))].sort(compareNames);
-  const [chosenTag, setChosenTag] = useState("");
-  const tag = tags.includes(chosenTag) ? chosenTag : "";
-  const todos = tag ? found.filter((todo) => todo.tag === tag) : found;
-  const clients = useClientOptions();
-  // Whoever is chosen stays among them, also when he has none of what else is asked for.
-  const all = useTodos({ filter: list }).data;
-  const people = useStaffFilterOptions(useMemo(() => all?.flatMap(assigneesOf) ?? [], [all]));
-  const entry = useEntryDialog();
+  const loadedTodos = query.data ?? [];
+  const tags = [...new Set(loadedTodos.flatMap(({ tag }) => tag ?? []))].sort(compareNames);
+  const [selectedTag, setSelectedTag] = useState("");
+  const tag = tags.includes(selectedTag) ? selectedTag : "";
+  const shownTodos = tag ? loadedTodos.filter((todo) => todo.tag === tag) : loadedTodos;
+  const clientOptions = useClientOptions();
+  // The other filters don't reduce these options. Otherwise, the selected assignee could disappear from them.
+  const unfilteredTodos = useTodos({ filter: list }).data;
+  const assigneeOptions = useStaffFilterOptions(
+    useMemo(() => unfilteredTodos?.flatMap(getAssignees) ?? [], [unfilteredTodos]),
+  );
+  const entryDialog = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = useToday();
 
   function addTodo(withTag: boolean) {
     setStartsWithTag(withTag);
-    entry.open();
+    entryDialog.open();
   }
   const addButton = (
     <Button variant="primary" size="lg" onClick={() => addTodo(false)}>
@@ -62,10 +64,10 @@ export function TodoModuleView() {
       <TodoRail
         list={list}
         onListChange={setList}
-        count={query.data && todos.length}
+        count={query.data && shownTodos.length}
         tags={tags}
         tag={tag}
-        onTagChange={setChosenTag}
+        onTagChange={setSelectedTag}
         onAddTag={() => addTodo(true)}
       />
       <div className="flex min-w-0 flex-1 flex-col gap-3 short:gap-2">
@@ -74,7 +76,7 @@ export function TodoModuleView() {
           <div className="max-w-50 flex-[1_1_130px]">
             <Select
               aria-label="Filter by client"
-              options={[{ value: "", label: "All Clients" }, ...clients]}
+              options={[{ value: "", label: "All Clients" }, ...clientOptions]}
               value={clientId}
               onValueChange={setClientId}
             />
@@ -82,7 +84,7 @@ export function TodoModuleView() {
           <div className="max-w-50 flex-[1_1_130px]">
             <Select
               aria-label="Filter by assignee"
-              options={[{ value: "", label: "All Assignees" }, ...people]}
+              options={[{ value: "", label: "All Assignees" }, ...assigneeOptions]}
               value={assigneeId}
               onValueChange={setAssigneeId}
             />
@@ -90,8 +92,8 @@ export function TodoModuleView() {
           <div className="ml-auto">{addButton}</div>
         </div>
         <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
-          {todos.length > 0 ? (
-            <VirtualList label="To-dos" rows={todos}>
+          {shownTodos.length > 0 ? (
+            <VirtualList label="To-dos" rows={shownTodos}>
               {(todo) => <TodoRow todo={todo} today={today} />}
             </VirtualList>
           ) : (
@@ -109,7 +111,7 @@ export function TodoModuleView() {
           )}
         </div>
       </div>
-      {entry.dialog && <AddTodoDialog startsWithTag={startsWithTag} {...entry.dialog} />}
+      {entryDialog.dialog && <AddTodoDialog startsWithTag={startsWithTag} {...entryDialog.dialog} />}
     </div>
   );
 }

@@ -16,14 +16,17 @@ const LISTS: { id: TodoList; label: string; icon: LucideIcon }[] = [
   { id: "deleted", label: "Deleted", icon: Trash2 },
 ];
 
-const ENTRY =
+const ENTRY_CLASS =
   "flex h-8.5 w-full shrink-0 items-center gap-2.5 rounded-control px-2.5 text-left focus-visible:-outline-offset-2";
-const LOOK = { active: "bg-brand-tint font-semibold text-brand", idle: "text-muted hover:bg-header" };
+const STATE_CLASSES = {
+  active: "bg-brand-tint font-semibold text-brand",
+  idle: "text-muted hover:bg-header",
+};
 
 interface TodoRailProps {
   list: TodoList;
   onListChange: (list: TodoList) => void;
-  /** How many to-dos the list shows, once they are there. */
+  /** How many to-dos the list shows. Undefined while they load. */
   count: number | undefined;
   tags: readonly string[];
   tag: string;
@@ -45,7 +48,7 @@ export const TodoRail = ({ list, onListChange, count, tags, tag, onTagChange, on
           type="button"
           aria-current={isActive}
           onClick={() => onListChange(id)}
-          className={cn(ENTRY, isActive ? LOOK.active : LOOK.idle)}
+          className={cn(ENTRY_CLASS, isActive ? STATE_CLASSES.active : STATE_CLASSES.idle)}
         >
           <span className={HUES[HUE_CYCLE[index]].text}>
             <Icon icon={icon} size={15} />
@@ -69,15 +72,15 @@ export const TodoRail = ({ list, onListChange, count, tags, tag, onTagChange, on
         onClick={onAddTag}
       />
     </div>
-    {tags.map((each) => (
+    {tags.map((option) => (
       <button
-        key={each}
+        key={option}
         type="button"
-        aria-pressed={each === tag}
-        onClick={() => onTagChange(each === tag ? "" : each)}
-        className={cn(ENTRY, each === tag ? LOOK.active : LOOK.idle)}
+        aria-pressed={option === tag}
+        onClick={() => onTagChange(option === tag ? "" : option)}
+        className={cn(ENTRY_CLASS, option === tag ? STATE_CLASSES.active : STATE_CLASSES.idle)}
       >
-        <span className="truncate">{each}</span>
+        <span className="truncate">{option}</span>
       </button>
     ))}
   </nav>

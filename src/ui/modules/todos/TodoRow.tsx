@@ -17,7 +17,7 @@ const PRIORITY_BADGE: Record<TodoPriority, BadgeVariant> = {
 
 interface TodoRowProps {
   todo: Todo;
-  /** What is still open and was due before is late. */
+  /** The due date of an open to-do is shown in red if it is earlier than `today`. */
   today: string;
 }
 
@@ -37,7 +37,7 @@ export function TodoRow({ todo, today }: TodoRowProps) {
   return (
     <div className="flex h-14 items-center gap-3 px-4 hover:bg-tint">
       <Checkbox
-        // Only the box ticks it, since nothing here brings it back.
+        // A click on the title doesn't complete the to-do, because this can't be undone.
         aria-label={title}
         checked={status === "completed" || completion.isSaving}
         disabled={!isOpen || completion.isSaving}
