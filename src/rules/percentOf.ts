@@ -1,3 +1,3 @@
-/** How much of something is done, in whole per cent. 100 means all of it. */
-export const percentOf = (done: number, all: number): number =>
-  all > 0 ? Math.min(Math.round((done * 100) / all), done < all ? 99 : 100) : 0;
+/** The share that is done, in whole percent. It is 100 only if everything is done, so 199 of 200 are 99 %. */
+export const percentOf = (done: number, total: number): number =>
+  total > 0 ? Math.min(Math.round((done * 100) / total), done < total ? 99 : 100) : 0;

@@ -1,3 +1,3 @@
-/** Puts values in place of "{{task_name}}" and its like. What has none stays as it was typed. */
-export const fillPlaceholders = (text: string, valueFor: (token: string) => string | undefined): string =>
-  text.replace(/\{\{(\w+)\}\}/g, (typed, token: string) => valueFor(token) ?? typed);
+/** Replaces placeholders such as "{{task_name}}". A placeholder without a value stays in the text. */
+export const fillPlaceholders = (text: string, getValue: (token: string) => string | undefined): string =>
+  text.replace(/\{\{(\w+)\}\}/g, (placeholder, token: string) => getValue(token) ?? placeholder);

@@ -7,15 +7,15 @@ import {
 
 export const MODULE_LABEL: Record<AgentModule, string> = { task: "Task", dsc: "DSC", license: "License" };
 
-/** What an event is called, or its id where the catalogue doesn't know it. */
+/** The name of a trigger event, or its id if the event is unknown. */
 export const triggerLabel = (module: AgentModule, event: string): string =>
   AGENT_TRIGGER_EVENTS_BY_MODULE[module].find(({ id }) => id === event)?.label ?? event;
 
-/** "Assignee, Client" */
+/** Such as "Assignee, Client". */
 export const recipientLabels = (roles: readonly string[]): string =>
   roles.map((role) => AGENT_RECIPIENT_ROLES.find(({ id }) => id === role)?.label ?? role).join(", ");
 
-/** "Task Completed → Assignee, Client": agents have no name of their own. */
+/** A name for an agent, such as "Task Completed → Assignee, Client". Users can't name agents. */
 export const ruleName = ({
   module,
   triggerEvent,

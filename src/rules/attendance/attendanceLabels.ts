@@ -2,7 +2,7 @@ import type { AttendanceStatus, WorkLocation } from "@/contract/constants/attend
 import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { isAtWork, type Punches } from "./punches";
 
-/** Somebody's day in a word. Whether he came late is said beside it. */
+/** A status without a label here means "Present". Whether the staff member was late is shown by `timelinessLabel`. */
 const LABELS: Partial<Record<AttendanceStatus, string>> = {
   on_leave: "On Leave",
   absent: "Absent",
@@ -15,7 +15,7 @@ const VARIANTS = { on_leave: "warning", absent: "danger", holiday: "neutral", we
 export const attendanceVariant = (status: AttendanceStatus) =>
   status in VARIANTS ? VARIANTS[status as keyof typeof VARIANTS] : "success";
 
-/** Nothing of who hasn't come. */
+/** Returns undefined if the staff member hasn't punched in. */
 export function timelinessLabel({ status, clockIn }: { status: AttendanceStatus; clockIn: string | null }) {
   if (!clockIn) return undefined;
   return status === "late" ? "Late" : "On Time";
@@ -28,7 +28,7 @@ export const WORK_LOCATION_LABEL: Record<WorkLocation, string> = {
 };
 
 const MINUTE_MS = 60_000;
-/** "08h:05m" between the punches, or until now for who is still at work. */
+/** Formats the time at work, such as "08h:05m". Without a punch-out, the time until now counts. */
 export function activeDurationLabel(punches: Punches, now: number): string {
   const { clockIn, clockOut } = punches;
   if (clockIn && !clockOut && !isAtWork(punches, now)) return "—";

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { AttendanceStatus } from "@/contract/constants/attendance";
 import { compareAttendance, formatDelta, formatDifference } from "./compareAttendance";
 
-/** So many who came in time, came late and didn't come. */
+/** Creates attendance rows with these numbers of staff members. */
 const roster = (onTime: number, late: number, away: number) => {
   const rows = (count: number, status: AttendanceStatus, clockIn: string | null) =>
     Array.from({ length: count }, () => ({ status, clockIn }));
@@ -22,7 +22,7 @@ test.each([
     [],
     ["1 +100.00% +1", "100 +100.00% +1", "1 +100.00% +1", "0 +0.00% +0"],
   ],
-])("%s is compared with the day before", (_day, today, yesterday, expected) => {
+])("compares attendance on %s with the day before", (_day, today, yesterday, expected) => {
   const figures = Object.values(compareAttendance(today, yesterday));
   expect(
     figures.map(

@@ -4,9 +4,9 @@ type Row = Pick<AttendanceRosterRow, "clockIn" | "status">;
 
 export interface AttendanceFigure {
   value: number;
-  /** In percent of yesterday's. */
+  /** The change since yesterday, in percent. */
   delta: number;
-  /** By how many people it differs from yesterday. */
+  /** The change since yesterday, in number of staff members. */
   difference: number;
 }
 
@@ -15,30 +15,30 @@ function percentDelta(current: number, previous: number): number {
   return ((current - previous) / previous) * 100;
 }
 
-function count(rows: readonly Row[]) {
-  const here = rows.filter(({ clockIn }) => clockIn);
-  const late = here.filter(({ status }) => status === "late").length;
-  const rate = rows.length > 0 ? (here.length / rows.length) * 100 : 0;
-  return { total: rows.length, here: here.length, rate, late, onTime: here.length - late };
+function countAttendance(rows: readonly Row[]) {
+  const presentRows = rows.filter(({ clockIn }) => clockIn);
+  const late = presentRows.filter(({ status }) => status === "late").length;
+  const rate = rows.length > 0 ? (presentRows.length / rows.length) * 100 : 0;
+  return { total: rows.length, present: presentRows.length, rate, late, onTime: presentRows.length - late };
 }
 
-/** How many there are today and how many came, beside yesterday. */
+/** Today's attendance, compared with yesterday's. */
 export function compareAttendance(today: readonly Row[], yesterday: readonly Row[]) {
-  const [now, before] = [count(today), count(yesterday)];
-  const figure = (of: "total" | "late" | "onTime"): AttendanceFigure => ({
-    value: now[of],
-    delta: percentDelta(now[of], before[of]),
-    difference: now[of] - before[of],
+  const [current, previous] = [countAttendance(today), countAttendance(yesterday)];
+  const compareCount = (field: "total" | "late" | "onTime"): AttendanceFigure => ({
+    value: current[field],
+    delta: percentDelta(current[field], previous[field]),
+    difference: current[field] - previous[field],
   });
   return {
-    total: figure("total"),
+    total: compareCount("total"),
     rate: {
-      value: Math.round(now.rate),
-      delta: percentDelta(now.rate, before.rate),
-      difference: now.here - before.here,
+      value: Math.round(current.rate),
+      delta: percentDelta(current.rate, previous.rate),
+      difference: current.present - previous.present,
     },
-    onTime: figure("onTime"),
-    late: figure("late"),
+    onTime: compareCount("onTime"),
+    late: compareCount("late"),
   };
 }
 
@@ -46,4 +46,5 @@ export function compareAttendance(today: readonly Row[], yesterday: readonly Row
 export const formatDelta = (percent: number): string => `${percent >= 0 ? "+" : ""}${percent.toFixed(2)}%`;
 
 /** "+2 vs yesterday" */
-export const formatDifference = (people: number): string => `${people >= 0 ? "+" : ""}${people} vs yesterday`;
+export const formatDifference = (difference: number): string =>
+  `${difference >= 0 ? "+" : ""}${difference} vs yesterday`;

@@ -2,7 +2,7 @@ import type { TimesheetPunchOutRule } from "@/contract/constants/settings";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 
-/** Why somebody may not punch out yet: he has to log his time first. */
+/** Returns why a staff member can't punch out yet, or undefined. The firm can require a number of logged hours. */
 export function punchOutError(
   logs: readonly Pick<TimesheetLog, "startTime" | "endTime">[],
   { enabled, minHours }: TimesheetPunchOutRule,

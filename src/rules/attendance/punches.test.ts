@@ -10,18 +10,18 @@ const day = (date: string, clockIn: string | null, clockOut: string | null = nul
 });
 
 test.each([
-  ["this morning's first", day("06", null), day("05", "05T09:30", "05T18:30"), "06T09:30", "06"],
-  ["the end of a night shift", day("06", null), day("05", "05T22:00"), "06T06:00", "05"],
-  ["after a punch-out forgotten yesterday", day("06", null), day("05", "05T09:30"), "06T09:30", "06"],
+  ["the first one today", day("06", null), day("05", "05T09:30", "05T18:30"), "06T09:30", "06"],
+  ["the end of yesterday's night shift", day("06", null), day("05", "05T22:00"), "06T06:00", "05"],
+  ["after a forgotten punch-out yesterday", day("06", null), day("05", "05T09:30"), "06T09:30", "06"],
   [
-    "the end of this day, whatever yesterday is",
+    "the end of today's shift, although yesterday's hasn't ended",
     day("06", "06T09:30"),
     day("05", "05T22:00"),
     "06T12:00",
     "06",
   ],
   ["on the first day", undefined, undefined, "06T09:30", undefined],
-])("the punch that is %s belongs to the right day", (_when, today, yesterday, now, expected) => {
+])("the next punch belongs to the right day: %s", (_when, today, yesterday, now, expected) => {
   expect(dayOfNextPunch(today, yesterday, Date.parse(at(now)))?.date).toBe(expected);
 });
 
@@ -31,6 +31,6 @@ test.each([
   ["02h:30m", "06T09:30", null, "06T12:00"],
   ["00h:00m", "06T09:30", null, "06T09:00"],
   ["—", "05T09:30", null, "06T09:30"],
-])("the time at work reads %s", (expected, clockIn, clockOut, now) => {
+])("formats the time at work as %s", (expected, clockIn, clockOut, now) => {
   expect(activeDurationLabel(day("06", clockIn, clockOut), Date.parse(at(now)))).toBe(expected);
 });

@@ -1,22 +1,21 @@
-/** The punches of one day, as instants. */
+/** The punches of one day, as timestamps. */
 export interface Punches {
   clockIn: string | null;
   clockOut: string | null;
 }
 
-/** The day whose attendance it is. It begins everywhere when the day in UTC does. */
+/** The date under which attendance is stored. It is the date in UTC, so in India a new day starts at 05:30. */
 export const attendanceDay = (now: number): string => new Date(now).toISOString().slice(0, 10);
 
-/** Longer than any shift. Whoever is still punched in by then has forgotten to punch out. */
-const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
+/** Longer than any shift. After this time, a missing punch-out was forgotten. */
+const MAX_SHIFT_MS = 16 * 60 * 60 * 1000;
 
-/** Whether somebody has punched in and is still at work. */
 export const isAtWork = ({ clockIn, clockOut }: Punches, now: number): boolean =>
-  clockIn !== null && clockOut === null && now - Date.parse(clockIn) < LONGEST_SHIFT_MS;
+  clockIn !== null && clockOut === null && now - Date.parse(clockIn) < MAX_SHIFT_MS;
 
 /**
- * The day that somebody's next punch belongs to: today once he has punched in, else yesterday while he is still at work
- * since then. A night shift ends on the next day, and a punch-out forgotten yesterday doesn't bar today.
+ * The day to which a staff member's next punch belongs. It is yesterday if a night shift that started then hasn't
+ * ended.
  */
 export function dayOfNextPunch<Day extends Punches>(
   today: Day | undefined,

@@ -1,6 +1,6 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
 
-/** Each member has one row a day. */
+/** One staff member's attendance on one day. */
 export interface RosterRow extends AttendanceRosterRow {
   id: string;
 }
@@ -8,11 +8,14 @@ export interface RosterRow extends AttendanceRosterRow {
 export const getEmployeeName = ({ employeeName, userId }: AttendanceRosterRow): string =>
   employeeName ?? userId;
 
-/** Who came last stands first; who hasn't come follows by name. Of a search only those whose name has it in it. */
+/**
+ * The staff members whose name contains the search text. The latest punch-in is first; those without one follow by
+ * name.
+ */
 export function searchRoster(rows: readonly AttendanceRosterRow[], search: string): RosterRow[] {
-  const wanted = search.trim().toLowerCase();
+  const searchText = search.trim().toLowerCase();
   return rows
-    .filter((row) => getEmployeeName(row).toLowerCase().includes(wanted))
+    .filter((row) => getEmployeeName(row).toLowerCase().includes(searchText))
     .map((row) => ({ ...row, id: row.userId }))
     .sort(
       (one, other) =>

@@ -14,7 +14,7 @@ const shift = (id: string, changes: Partial<Shift> = {}): Shift => ({
 const day = shift("day", { isDefault: true });
 const [early, night] = [shift("early"), shift("night")];
 
-test("two people who change the shifts keep each other's changes", () => {
+test("merges the shift changes of two users", () => {
   const before = [day, early];
   const stored = [{ ...day, graceMinutes: 30 }, early, night];
   const started = { ...day, startTime: "08:30" };
@@ -33,7 +33,7 @@ test("two people who change the shifts keep each other's changes", () => {
     ...stored,
     shift("noon", { graceMinutes: 5 }),
   ]);
-  // Who makes another shift the default counts before who left it as it was.
+  // Another user has made the night shift the default. This user hasn't changed the default.
   const elsewhere = [{ ...day, isDefault: false }, early, { ...night, isDefault: true }];
   expect(mergeShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);
 });

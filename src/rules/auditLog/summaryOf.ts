@@ -1,12 +1,15 @@
 import type { AuditLogEntry } from "@/contract/auditLog";
 
-/** "followUpCreated" is "follow up created". */
-const inWords = (name: string) => name.replace(/([a-z0-9])([A-Z])/g, "$1 $2").toLowerCase();
+/** Converts "followUpCreated" to "follow up created". */
+const camelCaseToWords = (name: string) => name.replace(/([a-z0-9])([A-Z])/g, "$1 $2").toLowerCase();
 
-/** What somebody did, after his name. Where nobody wrote a sentence, its names tell: "Follow up created invoice". */
+/**
+ * What the user did, to be shown after their name. An entry without a summary gets one such as "Follow up created
+ * invoice".
+ */
 export function summaryOf({ summary, action, entityType }: AuditLogEntry): string {
   if (summary) return summary;
   const [, verb = action] = action.split(".");
-  const words = `${inWords(verb)} ${inWords(entityType)}`;
+  const words = `${camelCaseToWords(verb)} ${camelCaseToWords(entityType)}`;
   return words.charAt(0).toUpperCase() + words.slice(1);
 }

@@ -1,4 +1,4 @@
-/** The financial year that a day falls in: 1 April to 31 March, named by its first year. */
+/** The financial year of a date. It runs from 1 April to 31 March: 2026 is FY 2026-27. */
 export function financialYearOf(day: string): number {
   const [year, month] = day.split("-").map(Number);
   return month >= 4 ? year : year - 1;

@@ -1,19 +1,19 @@
 import type { Task } from "@/contract/tasks";
 
-/** The month so many months from the day's: "2026-08". */
+/** Adds months to a date or month, and returns the month: "2026-08". */
 export function shiftMonth(day: string, months: number): string {
-  const month = Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1 + months;
-  return `${Math.floor(month / 12)}-${String((month % 12) + 1).padStart(2, "0")}`;
+  const monthNumber = Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1 + months;
+  return `${Math.floor(monthNumber / 12)}-${String((monthNumber % 12) + 1).padStart(2, "0")}`;
 }
 
-/** What is due on each day. */
+/** Groups tasks by their due date. Tasks without one are left out. */
 export function tasksByDueDate(tasks: readonly Task[]): Map<string, Task[]> {
-  const days = new Map<string, Task[]>();
+  const tasksOfDays = new Map<string, Task[]>();
   for (const task of tasks) {
     if (!task.targetDate) continue;
-    const day = days.get(task.targetDate);
-    if (day) day.push(task);
-    else days.set(task.targetDate, [task]);
+    const tasksOfDay = tasksOfDays.get(task.targetDate);
+    if (tasksOfDay) tasksOfDay.push(task);
+    else tasksOfDays.set(task.targetDate, [task]);
   }
-  return days;
+  return tasksOfDays;
 }

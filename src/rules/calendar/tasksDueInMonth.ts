@@ -3,23 +3,22 @@ import { UNCATEGORIZED } from "@/rules/services/categoryHue";
 
 export const taskCategory = ({ serviceCategory }: Task): string => serviceCategory || UNCATEGORIZED;
 
-const worksOn = (userId: string, { assigneeIds, assigneeId }: Task) =>
+const isAssignedTo = (userId: string, { assigneeIds, assigneeId }: Task) =>
   assigneeIds ? assigneeIds.includes(userId) : assigneeId === userId;
 
-/** What is due in a month, "2026-08": all of it, or what one person works on. */
+/** The tasks due in a month, such as "2026-08": all, or only those assigned to a user. */
 export function tasksDueInMonth(month: string, tasks: readonly Task[], userId?: string) {
-  const due = tasks.filter(
-    (task) => task.targetDate?.startsWith(month) && (userId === undefined || worksOn(userId, task)),
+  const dueTasks = tasks.filter(
+    (task) => task.targetDate?.startsWith(month) && (userId === undefined || isAssignedTo(userId, task)),
   );
   return {
     tasks: {
-      all: due,
-      scheduled: due.filter(({ status }) => status === "Pending" || status === "In Progress"),
-      completed: due.filter(({ status }) => status === "Completed"),
+      all: dueTasks,
+      scheduled: dueTasks.filter(({ status }) => status === "Pending" || status === "In Progress"),
+      completed: dueTasks.filter(({ status }) => status === "Completed"),
     },
-    categories: [...new Set(due.map(taskCategory))].sort(),
+    categories: [...new Set(dueTasks.map(taskCategory))].sort(),
   };
 }
 
-/** How far the tasks are that a calendar shows. */
 export type ProgressFilter = keyof ReturnType<typeof tasksDueInMonth>["tasks"];

@@ -46,11 +46,11 @@ test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, togeth
       { key: "3", ...filing },
     ],
   ],
-])("two people keep each other's changes: %s", (_what, before, mine, theirs, together) => {
+])("merges the changes of two users: %s", (_what, before, mine, theirs, together) => {
   expect(mergeChanges(before, mine, theirs)).toEqual({ value: together, conflicts: [] });
 });
 
-test("what both have changed otherwise stays one's own, and names what the colleague has made of it", () => {
+test("after conflicting changes, the own value is kept and the other user's value is reported", () => {
   const mine = [audit, { ...filing, price: 650 }];
   const value = { lines: mine, note: "Paid" };
   const theirs = (changed: object[]) =>

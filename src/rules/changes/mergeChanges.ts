@@ -1,17 +1,16 @@
 import { normalizeMobileNumber } from "@/contract/mobileNumber";
 import { roundToPaise } from "@/contract/rupees";
 
-/** What two people have made of one value at the same time, as far as it goes together. */
-interface Together {
+interface MergeResult {
   value: unknown;
-  /** What both have changed, each to something else: there one's own value stands. */
-  conflicts: Disputed[];
+  /** The places that both users have changed differently. `value` contains the current user's version. */
+  conflicts: Conflict[];
 }
 
-interface Disputed {
-  /** Where it stands: "lineItems.2.price". */
+interface Conflict {
+  /** Such as "lineItems.2.price". */
   path: string;
-  /** What the colleague has made of it. Nothing where he has removed it. */
+  /** The other user's value. Undefined if they removed the list entry. */
   theirs: unknown;
 }
 
@@ -20,100 +19,109 @@ type Values = Readonly<Record<string, unknown>>;
 const isBlank = (value: unknown) => value === undefined || value === null || value === "";
 const isRecord = (value: unknown): value is Values =>
   typeof value === "object" && value !== null && !Array.isArray(value);
-const namesIn = (...all: Values[]) => [...new Set(all.flatMap(Object.keys))];
+const fieldNames = (...all: Values[]) => [...new Set(all.flatMap(Object.keys))];
 
-/** Whether a field holds the same. Whether what is empty was ever there doesn't matter. */
+/** Compares two values. Missing, null and empty values are the same. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (one === other || (isBlank(one) && isBlank(other))) return true;
   if (Array.isArray(one) && Array.isArray(other)) {
-    return one.length === other.length && one.every((entry, place) => isSameValue(entry, other[place]));
+    return one.length === other.length && one.every((entry, index) => isSameValue(entry, other[index]));
   }
   if (!isRecord(one) || !isRecord(other)) return false;
-  return namesIn(one, other).every((name) => isSameValue(one[name], other[name]));
+  return fieldNames(one, other).every((name) => isSameValue(one[name], other[name]));
 }
 
-/** Brings one's own changes of `before` together with those that a colleague has saved meanwhile. */
-export function mergeChanges(before: unknown, mine: unknown, theirs: unknown, path = ""): Together {
-  const at = (name: string | number) => (path ? `${path}.${name}` : String(name));
+/**
+ * Merges the current user's changes (`mine`) with those that another user has saved (`theirs`). Both started from
+ * `before`.
+ */
+export function mergeChanges(before: unknown, mine: unknown, theirs: unknown, path = ""): MergeResult {
+  const pathTo = (name: string | number) => (path ? `${path}.${name}` : String(name));
   if (isSameValue(mine, before)) return { value: theirs, conflicts: [] };
   if (isSameValue(theirs, before) || isSameValue(mine, theirs)) return { value: mine, conflicts: [] };
 
   if (isRecord(before) && isRecord(mine) && isRecord(theirs)) {
-    const parts = namesIn(theirs, mine).map(
-      (name) => [name, mergeChanges(before[name], mine[name], theirs[name], at(name))] as const,
+    const fields = fieldNames(theirs, mine).map(
+      (name) => [name, mergeChanges(before[name], mine[name], theirs[name], pathTo(name))] as const,
     );
     return {
-      value: Object.fromEntries(parts.map(([name, { value }]) => [name, value])),
-      conflicts: parts.flatMap(([, { conflicts }]) => conflicts),
+      value: Object.fromEntries(fields.map(([name, { value }]) => [name, value])),
+      conflicts: fields.flatMap(([, { conflicts }]) => conflicts),
     };
   }
   if (Array.isArray(before) && Array.isArray(mine) && Array.isArray(theirs)) {
-    return bothLists(before, mine, theirs, at);
+    return mergeLists(before, mine, theirs, pathTo);
   }
   return { value: mine, conflicts: [{ path, theirs }] };
 }
 
-function bothLists(
+function mergeLists(
   before: readonly unknown[],
   mine: readonly unknown[],
   theirs: readonly unknown[],
-  at: (place: number) => string,
-): Together {
+  pathTo: (index: number) => string,
+): MergeResult {
   const value: unknown[] = [];
-  const conflicts: Disputed[] = [];
-  const [own, other] = [successors(before, mine), successors(before, theirs)];
-  for (const [place, entry] of before.entries()) {
-    const [here, there] = [own.of[place], other.of[place]];
-    const isRemoved = here === undefined || there === undefined;
+  const conflicts: Conflict[] = [];
+  const [myList, theirList] = [matchEntries(before, mine), matchEntries(before, theirs)];
+  for (const [index, entry] of before.entries()) {
+    const [myEntry, theirEntry] = [myList.matches[index], theirList.matches[index]];
+    const isRemoved = myEntry === undefined || theirEntry === undefined;
     if (!isRemoved) {
-      const together = mergeChanges(entry, here, there, at(value.length));
-      value.push(together.value);
-      conflicts.push(...together.conflicts);
-    } else if (!isSameValue(here ?? there ?? entry, entry)) {
-      // One has changed what the other has removed.
-      conflicts.push({ path: at(value.length), theirs: there });
-      if (here !== undefined) value.push(here);
+      const merged = mergeChanges(entry, myEntry, theirEntry, pathTo(value.length));
+      value.push(merged.value);
+      conflicts.push(...merged.conflicts);
+    } else if (!isSameValue(myEntry ?? theirEntry ?? entry, entry)) {
+      // One user has changed the entry that the other has removed.
+      conflicts.push({ path: pathTo(value.length), theirs: theirEntry });
+      if (myEntry !== undefined) value.push(myEntry);
     }
   }
-  // It is there already when the answer to an earlier try got lost.
-  const isNew = (entry: unknown) => !other.added.some((known) => isSameEntry(entry, known));
-  return { value: [...value, ...other.added, ...own.added.filter(isNew)], conflicts };
+  // The entry is already stored if an earlier save succeeded, but its answer got lost.
+  const isNew = (entry: unknown) => !theirList.added.some((addedEntry) => hasSameFields(entry, addedEntry));
+  return { value: [...value, ...theirList.added, ...myList.added.filter(isNew)], conflicts };
 }
 
-/** Whether what was sent is what is stored: there mobile numbers and amounts have one form, and lines may say more. */
+/**
+ * Whether a sent value has been stored. The server formats mobile numbers, rounds amounts, and can add fields to list
+ * entries.
+ */
 export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   if (Array.isArray(sent) && Array.isArray(stored)) {
-    return sent.length === stored.length && sent.every((entry, place) => isSameEntry(entry, stored[place]));
+    return sent.length === stored.length && sent.every((entry, index) => hasSameFields(entry, stored[index]));
   }
-  const settled =
+  const normalized =
     typeof sent === "number" ? roundToPaise(sent) : typeof sent === "string" && normalizeMobileNumber(sent);
-  return [sent, settled || sent].some((each) => isSameValue(each, stored));
+  return [sent, normalized || sent].some((each) => isSameValue(each, stored));
 }
 
-/** Whether a colleague's entry, or one's own as the server has stored it, says all that this one says. */
-const isSameEntry = (entry: unknown, stored: unknown): boolean =>
+/** Whether the stored entry has all values of `entry`. `key` only identifies the entry in the form. */
+const hasSameFields = (entry: unknown, stored: unknown): boolean =>
   isRecord(entry) && isRecord(stored)
     ? Object.keys(entry).every((name) => name === "key" || isSameValue(entry[name], stored[name]))
     : isSameValue(entry, stored);
 
-const keyOf = (entry: unknown) => (isRecord(entry) ? (entry.key ?? entry.id) : undefined);
+const getKey = (entry: unknown) => (isRecord(entry) ? (entry.key ?? entry.id) : undefined);
 
-/** What has become of each entry of a list, and what was added to it. Lines that name themselves by no key are told by their place. */
-function successors(before: readonly unknown[], after: readonly unknown[]) {
-  const left = new Map(after.entries());
-  function take(place: number | undefined): unknown {
-    const entry = left.get(place!);
-    left.delete(place!);
+/**
+ * Finds the counterpart of each entry in `after`: by its key or, without a key, by its value or position. `added`
+ * contains the new entries.
+ */
+function matchEntries(before: readonly unknown[], after: readonly unknown[]) {
+  const unmatched = new Map(after.entries());
+  function take(index: number | undefined): unknown {
+    const entry = unmatched.get(index!);
+    unmatched.delete(index!);
     return entry;
   }
-  const findPlace = (matches: (entry: unknown) => boolean) =>
-    [...left].find(([, entry]) => matches(entry))?.[0];
-  const same = before.map((entry) =>
-    take(findPlace((other) => (keyOf(entry) ? keyOf(entry) === keyOf(other) : isSameValue(entry, other)))),
+  const findIndex = (isMatch: (entry: unknown) => boolean) =>
+    [...unmatched].find(([, entry]) => isMatch(entry))?.[0];
+  const sameEntries = before.map((entry) =>
+    take(findIndex((other) => (getKey(entry) ? getKey(entry) === getKey(other) : isSameValue(entry, other)))),
   );
-  const of = before.map((entry, place) => {
-    if (same[place] !== undefined || !isRecord(entry) || keyOf(entry)) return same[place];
-    return take(place);
+  const matches = before.map((entry, index) => {
+    if (sameEntries[index] !== undefined || !isRecord(entry) || getKey(entry)) return sameEntries[index];
+    return take(index);
   });
-  return { of, added: [...left.values()] };
+  return { matches, added: [...unmatched.values()] };
 }

@@ -1,14 +1,16 @@
 import { fmtD } from "@/rules/secretarial/common/dates";
 
-/** An id, or a picture. */
+/** Ids and embedded images, which the message doesn't show. */
 const UNREADABLE = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$|data:)/i;
 
-/** What the user reads at a field that a colleague has changed too. */
-export function otherValueMessage(theirs: unknown): string {
-  const keep = "meanwhile. Save again to keep yours.";
-  if (theirs === undefined || theirs === null || theirs === "") return `A colleague has emptied this ${keep}`;
-  const isShown = typeof theirs === "number" || (typeof theirs === "string" && !UNREADABLE.test(theirs));
+/** The error at a field that another user has changed at the same time. */
+export function otherValueMessage(otherValue: unknown): string {
+  const ending = "meanwhile. Save again to keep yours.";
+  if (otherValue === undefined || otherValue === null || otherValue === "")
+    return `A colleague has emptied this ${ending}`;
+  const isShown =
+    typeof otherValue === "number" || (typeof otherValue === "string" && !UNREADABLE.test(otherValue));
   return isShown
-    ? `A colleague has saved “${fmtD(theirs)}” here ${keep}`
-    : `A colleague has changed this too ${keep}`;
+    ? `A colleague has saved “${fmtD(otherValue)}” here ${ending}`
+    : `A colleague has changed this too ${ending}`;
 }

@@ -1,30 +1,30 @@
 /**
- * A message in pieces: words, and the people who are called by "@" and their names. It holds nothing but these, so whoever
- * has left since is plain text.
+ * Splits a message into text and mentioned participants, such as "@Ravi Kumar". People who have left the chat stay
+ * plain text.
  */
 export function parseMentions<Person extends { displayName: string }>(
   body: string,
   participants: readonly Person[] = [],
 ): (string | Person)[] {
-  // "Ravi Kumar" before "Ravi".
+  // Longer names first, because "@Ravi Kumar" also starts with "@Ravi".
   const candidates = [...participants].sort(
     (one, other) => other.displayName.length - one.displayName.length,
   );
   const segments: (string | Person)[] = [];
-  let words = "";
-  for (let place = 0; place < body.length; ) {
-    const mentioned =
-      body[place] === "@" &&
-      candidates.find(({ displayName }) => displayName && body.startsWith(displayName, place + 1));
-    if (mentioned) {
-      if (words) segments.push(words);
-      segments.push(mentioned);
-      words = "";
-      place += mentioned.displayName.length + 1;
+  let text = "";
+  for (let index = 0; index < body.length; ) {
+    const participant =
+      body[index] === "@" &&
+      candidates.find(({ displayName }) => displayName && body.startsWith(displayName, index + 1));
+    if (participant) {
+      if (text) segments.push(text);
+      segments.push(participant);
+      text = "";
+      index += participant.displayName.length + 1;
     } else {
-      words += body[place];
-      place += 1;
+      text += body[index];
+      index += 1;
     }
   }
-  return words ? [...segments, words] : segments;
+  return text ? [...segments, text] : segments;
 }

@@ -1,2 +1,3 @@
-/** What a group owes. Nothing is due from one that has paid ahead. */
-export const amountOwed = (amount = 0): number | undefined => (amount > 0 ? amount : undefined);
+/** The amount that a client group owes. Undefined if it owes nothing or has paid in advance. */
+export const amountOwed = (outstandingAmount = 0): number | undefined =>
+  outstandingAmount > 0 ? outstandingAmount : undefined;

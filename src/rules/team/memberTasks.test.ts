@@ -5,7 +5,7 @@ import { searchTasks, tasksOfMember } from "./memberTasks";
 const task = (name: string, clientId: string, assigneeIds: string[], businessName?: string) =>
   ({ id: name, name, clientId, assigneeIds, businessName }) as Task;
 
-test("a member's own tasks stand before those of the clients, each once", () => {
+test("a staff member's own tasks come first, and each task only once", () => {
   const tasks = [
     task("audit", "silk", []),
     task("return", "mills", ["bina"]),
@@ -13,7 +13,7 @@ test("a member's own tasks stand before those of the clients, each once", () => 
     task("ledger", "lobo", ["chetan", "bina"]),
     task("none of his", "others", ["chetan"]),
   ];
-  // Assignee and auditor of the same client.
+  // Bina is both assignee and auditor of "mills", so its id occurs twice.
   const found = tasksOfMember("bina", ["mills", "silk", "mills"], tasks);
   expect(found.map(({ name }) => name)).toEqual(["return", "ledger", "notice", "audit"]);
   expect(searchTasks(found, " DECCAN mi ").map(({ name }) => name)).toEqual(["notice"]);

@@ -8,10 +8,10 @@ const revoked = (module: PermissionOverrideEntry["module"]): PermissionOverrideE
   effect: "revoke",
 });
 
-test("a draft changes what the user touched, and keeps what a colleague did meanwhile", () => {
+test("a draft contains only the user's own changes, and reports conflicting ones once", () => {
   const stored = [revoked("clients"), revoked("task")];
   const [clients, task] = stored;
-  // He revokes the leads, and gives the tasks back.
+  // The user revokes "view" for leads and restores it for tasks.
   const draft = updateDraft({}, stored, [clients, revoked("leads")]);
   const byColleague = [task, revoked("invoices")];
   expect(applyDraft(byColleague, draft)).toEqual([revoked("invoices"), revoked("leads")]);
@@ -20,7 +20,7 @@ test("a draft changes what the user touched, and keeps what a colleague did mean
   const setBack = updateDraft(draft, applyDraft(stored, draft), stored);
   expect([draft, setBack].map((each) => matchesStored(each, stored))).toEqual([false, true]);
 
-  // Both have changed the leads. Once he knows, his own stands.
+  // Another user has changed the permission for leads as well.
   const granted = { ...revoked("leads"), effect: "grant", scope: "all" } as const;
   const conflicts = findConflicts(draft, [...stored, granted]);
   expect(conflicts).toEqual({ "leads:view": { original: granted, edited: revoked("leads") } });

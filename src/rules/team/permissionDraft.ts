@@ -3,48 +3,57 @@ import { isSameValue } from "@/rules/changes/mergeChanges";
 import { grantKey } from "./permissionOverrides";
 
 type Overrides = readonly PermissionOverrideEntry[];
-/** Null where the role decides. */
+/** Null if the staff member has the permission that their role defines. */
 type Override = PermissionOverrideEntry | null;
 
-/** What the user has changed, by its `grantKey`: from what, and to what. */
+/** The user's unsaved changes to a staff member's permissions, by `grantKey`. */
 export type PermissionDraft = Readonly<Record<string, { original: Override; edited: Override }>>;
 
 const byKey = (overrides: Overrides) => new Map(overrides.map((entry) => [grantKey(entry), entry]));
 
-/** The stored overrides with the user's changes. What a colleague has changed meanwhile stays, where the user hasn't. */
+/** Applies the user's changes to the stored overrides. */
 export const applyDraft = (stored: Overrides, draft: PermissionDraft): PermissionOverrideEntry[] => [
   ...stored.filter((entry) => !(grantKey(entry) in draft)),
   ...Object.values(draft).flatMap(({ edited }) => edited ?? []),
 ];
 
-/** The draft once the user has made these overrides of those that he saw. */
-export function updateDraft(draft: PermissionDraft, seen: Overrides, made: Overrides): PermissionDraft {
-  const [before, after] = [byKey(seen), byKey(made)];
-  const changed = [...new Set([...before.keys(), ...after.keys()])].filter(
+/** Adds the differences between the overrides that the user saw and the ones they have made of them. */
+export function updateDraft(
+  draft: PermissionDraft,
+  shownOverrides: Overrides,
+  editedOverrides: Overrides,
+): PermissionDraft {
+  const [before, after] = [byKey(shownOverrides), byKey(editedOverrides)];
+  const changedKeys = [...new Set([...before.keys(), ...after.keys()])].filter(
     (key) => before.get(key) !== after.get(key),
   );
-  const change = (key: string) => ({
+  const createChange = (key: string) => ({
     original: draft[key] ? draft[key].original : (before.get(key) ?? null),
     edited: after.get(key) ?? null,
   });
-  return { ...draft, ...Object.fromEntries(changed.map((key) => [key, change(key)])) };
+  return { ...draft, ...Object.fromEntries(changedKeys.map((key) => [key, createChange(key)])) };
 }
 
-/** Whether the draft says nothing else than what is stored, as once every change was set back. */
+/** Whether saving the draft would change nothing, for example because the user has undone all changes. */
 export function matchesStored(draft: PermissionDraft, stored: Overrides): boolean {
-  const now = byKey(stored);
-  return Object.entries(draft).every(([key, { edited }]) => isSameValue(now.get(key) ?? null, edited));
+  const storedByKey = byKey(stored);
+  return Object.entries(draft).every(([key, { edited }]) =>
+    isSameValue(storedByKey.get(key) ?? null, edited),
+  );
 }
 
-/** What a colleague has changed as well, to something else, as a draft that knows it. */
+/**
+ * Returns the changes that conflict with another user's. Added to the draft, they replace the changes that they are
+ * based on, so saving again succeeds.
+ */
 export function findConflicts(draft: PermissionDraft, stored: Overrides): PermissionDraft {
-  const now = byKey(stored);
+  const storedByKey = byKey(stored);
   return Object.fromEntries(
     Object.entries(draft).flatMap(([key, { original, edited }]) => {
-      const theirs = now.get(key) ?? null;
-      return isSameValue(theirs, original) || isSameValue(theirs, edited)
+      const storedOverride = storedByKey.get(key) ?? null;
+      return isSameValue(storedOverride, original) || isSameValue(storedOverride, edited)
         ? []
-        : [[key, { original: theirs, edited }]];
+        : [[key, { original: storedOverride, edited }]];
     }),
   );
 }

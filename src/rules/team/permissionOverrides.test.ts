@@ -14,7 +14,7 @@ test.each<[string, RoleDefaults, PermissionOverrideEntry[], string[]]>([
     [{ ...cell, effect: "grant", scope: "team" }],
     ["grant team", "revoke", "blank"],
   ],
-])("clicks on what %s go round, and leave other overrides alone", (_what, defaults, stored, expected) => {
+])("clicks change a permission that %s, and no other overrides", (_title, defaults, stored, expected) => {
   let overrides = [other, ...stored];
   for (const [click, shown] of expected.entries()) {
     if (click > 0) overrides = cycleCell(overrides, cell, defaults);

@@ -7,7 +7,7 @@ import type { Role, RoleGrant } from "@/contract/roles";
 export const grantKey = ({ module, action }: { module: string; action: string }): string =>
   `${module}:${action}`;
 
-/** How far a role's permissions reach, by their `grantKey`. */
+/** The scopes of a role's permissions, by `grantKey`. */
 export type RoleDefaults = Readonly<Record<string, RoleGrantScope>>;
 
 interface Cell {
@@ -16,38 +16,42 @@ interface Cell {
 }
 export type CellState = { state: "grant"; scope?: RoleGrantScope } | { state: "revoke" } | { state: "blank" };
 
-const isOf =
+const matchesCell =
   ({ module, action }: Cell) =>
   (entry: PermissionOverrideEntry) =>
     entry.module === module && entry.action === action;
 
-/** What a member may do there: by an override, or else by his role. */
+/**
+ * The state of one permission in the grid. An override replaces what the role defines; "blank" is a missing
+ * permission.
+ */
 export function cellState(
   overrides: readonly PermissionOverrideEntry[],
   cell: Cell,
   roleDefaults: RoleDefaults,
 ): CellState {
-  const own = overrides.find(isOf(cell));
-  if (own) return own.effect === "grant" ? { state: "grant", scope: own.scope } : { state: "revoke" };
+  const override = overrides.find(matchesCell(cell));
+  if (override)
+    return override.effect === "grant" ? { state: "grant", scope: override.scope } : { state: "revoke" };
   const scope = roleDefaults[grantKey(cell)];
   return scope ? { state: "grant", scope } : { state: "blank" };
 }
 
-/** What a click makes of the overrides: granted, revoked, as the role says. */
+/** Returns the overrides after a click on a permission: granted, then revoked, then as the role defines. */
 export function cycleCell(
   overrides: readonly PermissionOverrideEntry[],
   cell: Cell,
   roleDefaults: RoleDefaults,
 ): PermissionOverrideEntry[] {
   const { module, action } = cell;
-  const others = overrides.filter((entry) => !isOf(cell)(entry));
+  const others = overrides.filter((entry) => !matchesCell(cell)(entry));
   const { state } = cellState(overrides, cell, roleDefaults);
   if (state === "grant") return [...others, { module, action, effect: "revoke" }];
   if (state === "blank") return [...others, { module, action, effect: "grant", scope: "own" }];
   return others;
 }
 
-/** All that a role grants, as an update sends it. */
+/** Converts a role's permissions to the list that an update contains. */
 export const listGrants = ({ permissions }: Pick<Role, "permissions">): RoleGrant[] =>
   Object.entries(permissions).flatMap(([module, actions]) =>
     Object.entries(actions).map(([action, scope]) => ({ module, action, scope })),

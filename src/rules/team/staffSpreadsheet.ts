@@ -29,34 +29,37 @@ export const staffImportColumns: Column<keyof NewStaff>[] = [
 
 const EMAIL_RE = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** The member whom a row makes, or why it makes none. Nobody knows a shift's id: its name will do. */
+/**
+ * Converts a row into a new staff member, or explains why it can't be imported. The row names a shift by its name,
+ * not its id.
+ */
 export function mapRow(
   row: Row,
   rowNumber: number,
   shifts: readonly Shift[],
 ): { rowNumber: number; input: NewStaff } | { rowNumber: number; error: string } {
-  const textIn = (heading: string) => String(row[heading] ?? "").trim() || undefined;
-  const firstName = textIn("First Name");
-  const email = textIn("Email ID");
+  const getText = (heading: string) => String(row[heading] ?? "").trim() || undefined;
+  const firstName = getText("First Name");
+  const email = getText("Email ID");
   if (!firstName) return { rowNumber, error: "Missing First Name." };
   if (!email) return { rowNumber, error: "Missing Email ID." };
   if (!EMAIL_RE.test(email)) return { rowNumber, error: "Invalid Email ID." };
-  const mobile = textIn("Mobile Number");
-  // Some write "-" or "not yet" where there is no number. What is too short for one is left out as well.
+  const mobile = getText("Mobile Number");
+  // Some lists have "-" or "not yet" instead of a number. Such texts and incomplete numbers are ignored.
   const hasMobile = mobile && mobile.length >= 6 && /\d/.test(mobile);
   if (hasMobile && mobile.length > 20) {
     return { rowNumber, error: `Unreadable Mobile Number "${mobile}" — use one complete number.` };
   }
-  const shift = textIn("Shift");
+  const shift = getText("Shift");
   const input = {
     email,
-    displayName: [firstName, textIn("Last Name")].filter(Boolean).join(" "),
+    displayName: [firstName, getText("Last Name")].filter(Boolean).join(" "),
     mobile: hasMobile ? mobile : undefined,
-    role: textIn("Role"),
-    designation: textIn("Designation"),
-    department: textIn("Department"),
+    role: getText("Role"),
+    designation: getText("Designation"),
+    department: getText("Department"),
     shift: shifts.find(({ name }) => name.trim().toLowerCase() === shift?.toLowerCase())?.id ?? shift,
-    joiningDate: textIn("Joining Date"),
+    joiningDate: getText("Joining Date"),
   };
   return { rowNumber, input };
 }

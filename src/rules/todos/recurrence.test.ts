@@ -29,7 +29,7 @@ test.each<[due: string, recurrence: Partial<TodoRecurrence>, next: string | unde
   ["2027-01-31", { endsType: "after_n", endsCount: 3 }, "2027-02-28"],
   ["2027-01-31", { endsType: "after_n", endsCount: 2 }, undefined],
   ["2027-01-31", { enabled: false }, undefined],
-])("the second one, due on %s, is followed with %o by %s", (due, recurrence, next) => {
+])("after the second occurrence, due on %s, a to-do with %o is next due on %s", (due, recurrence, next) => {
   expect(nextDueDate({ ...monthly, ...recurrence }, due, 2)).toBe(next);
 });
 
@@ -40,6 +40,6 @@ test.each([
   ["2027-04-29", 31, "2027-04-30"],
   ["2027-04-30", 31, "2027-05-31"],
   ["2028-01-31", 31, "2028-02-29"],
-])("on %s, day %i comes round on %s", (today, startDay, next) => {
+])("on %s, the next date with start day %i is %s", (today, startDay, next) => {
   expect(nextStartDate(startDay, today)).toBe(next);
 });

@@ -2,7 +2,7 @@ import type { TodoRecurrenceFrequency } from "@/contract/constants/todos";
 import type { TodoRecurrence } from "@/contract/todos";
 import { shiftMonth } from "@/rules/calendar/months";
 
-/** How far it is from one to the next. */
+/** The interval between two due dates. */
 const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number }> = {
   daily: { days: 1 },
   weekly: { days: 7 },
@@ -14,40 +14,45 @@ const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number
   every_3_years: { months: 36 },
 };
 
-/** Daily and weekly to-dos come back on no day of the month. */
+/** Whether the to-do is due on a fixed day of the month. Daily and weekly to-dos aren't. */
 export const hasStartDay = (frequency: TodoRecurrenceFrequency): boolean => "months" in STEPS[frequency];
 
-const isoDay = (date: Date) => date.toISOString().slice(0, 10);
+const toIsoDate = (date: Date) => date.toISOString().slice(0, 10);
 
-/** The day so many days after the last one of the month before: the 31st of a shorter month runs on into the next. */
-function runningOn(month: string, day: number): string {
+/**
+ * Returns the date of a day of the month. Days after the month's end continue in the next month: 31 April is 1 May.
+ */
+function dateWithOverflow(month: string, day: number): string {
   const date = new Date(`${month}-01`);
   date.setUTCDate(day);
-  return isoDay(date);
+  return toIsoDate(date);
 }
 
-/** That day of a month, or the month's last. */
-const dayWithin = (month: string, day: number) =>
-  [runningOn(month, day), runningOn(shiftMonth(month, 1), 0)].sort()[0];
+/** Returns the date of a day of the month, or the month's last day if the month is shorter. */
+const dateWithinMonth = (month: string, day: number) =>
+  [dateWithOverflow(month, day), dateWithOverflow(shiftMonth(month, 1), 0)].sort()[0];
 
-/** When a to-do that was due on a day comes again. Not at all once it was there so many times, or from its last day on. */
+/**
+ * Returns the next due date of a recurring to-do, or undefined after its last occurrence. `occurrences` counts those
+ * so far.
+ */
 export function nextDueDate(
   { enabled, frequency, startDay, endsType, endsDate, endsCount }: TodoRecurrence,
-  due: string,
-  times: number,
+  dueDate: string,
+  occurrences: number,
 ): string | undefined {
   if (!enabled || !frequency) return undefined;
-  if (endsType === "after_n" && endsCount && times >= endsCount) return undefined;
+  if (endsType === "after_n" && endsCount && occurrences >= endsCount) return undefined;
   const step = STEPS[frequency];
-  const day = Number(due.slice(8));
-  const next =
+  const day = Number(dueDate.slice(8));
+  const nextDate =
     "days" in step
-      ? runningOn(due.slice(0, 7), day + step.days)
-      : dayWithin(shiftMonth(due, step.months), startDay ?? day);
-  return endsType === "on_date" && endsDate && next > endsDate ? undefined : next;
+      ? dateWithOverflow(dueDate.slice(0, 7), day + step.days)
+      : dateWithinMonth(shiftMonth(dueDate, step.months), startDay ?? day);
+  return endsType === "on_date" && endsDate && nextDate > endsDate ? undefined : nextDate;
 }
 
-/** When a repeated to-do without a day of its own is due first: rare ones on their start day. */
+/** The first due date of a to-do that was added without one. It is null if the recurrence has no start day. */
 export function firstDueDate(
   { enabled, frequency, startDay }: Partial<TodoRecurrence>,
   today: string,
@@ -55,8 +60,8 @@ export function firstDueDate(
   return enabled && frequency && startDay && hasStartDay(frequency) ? nextStartDate(startDay, today) : null;
 }
 
-/** The next time that a day of the month, or in a shorter month its last, comes round after today. */
+/** Returns the next date after today with this day of the month, or the last day of a shorter month. */
 export function nextStartDate(startDay: number, today: string): string {
-  const thisMonth = dayWithin(today.slice(0, 7), startDay);
-  return thisMonth > today ? thisMonth : dayWithin(shiftMonth(today, 1), startDay);
+  const thisMonth = dateWithinMonth(today.slice(0, 7), startDay);
+  return thisMonth > today ? thisMonth : dateWithinMonth(shiftMonth(today, 1), startDay);
 }
