@@ -220,7 +220,7 @@ test("a reply arrives as one, and what can't be sent says why", async () => {
       ...letter,
       attachments: [attachment, { ...attachment, base64Data: base64Data.slice(0, 4_000_000) }],
     }),
-  ).rejects.toThrow("Mail servers take 25 MB");
+  ).rejects.toThrow("Mail servers accept at most 25 MB");
 });
 
 test("an invoice is out once one of its addresses has it, though the mail server refused others", async () => {

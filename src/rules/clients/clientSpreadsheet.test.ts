@@ -51,7 +51,7 @@ test.each([
   expect(mapRow(row, 7)).toEqual({ rowNumber: 7, ...expected });
 });
 
-test("an export has every column, and can be imported again", () => {
+test("an exported client has every column, and can be imported again", () => {
   const { input } = mapRow({ ...row, Email: "office@bhandarimehta.example", "Pin code": "411004" }, 1) as {
     input: object;
   };

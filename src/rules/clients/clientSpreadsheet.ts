@@ -7,7 +7,7 @@ type NewClient = Input<"clients.create">;
 
 type SheetClient = Client & { creationDate: string };
 
-/** The columns of the clients' spreadsheet. An exported one can be imported again. */
+/** The columns of exported and imported client lists. */
 const COLUMNS: (Column & { field: keyof SheetClient })[] = [
   {
     heading: "Client ID",
@@ -65,7 +65,7 @@ const COLUMNS: (Column & { field: keyof SheetClient })[] = [
   { heading: "Status", field: "status" },
 ];
 
-/** The server settles the other two for a new client. */
+/** An import has no creation date and status. The server sets them for a new client. */
 export const clientImportColumns = COLUMNS.filter(
   ({ field }) => field !== "creationDate" && field !== "status",
 );
@@ -73,17 +73,17 @@ export const clientImportColumns = COLUMNS.filter(
 export const clientToExportRow = (client: SheetClient) =>
   Object.fromEntries(COLUMNS.map(({ heading, field }) => [heading, client[field]]));
 
-/** The client that a row makes, or why it makes none. */
+/** Converts a row into a new client, or explains why it can't be imported. */
 export function mapRow(row: Row, rowNumber: number) {
-  // Numbers are what a spreadsheet makes of mobile numbers and PIN codes: the client gets the digits one sees.
-  const textIn = ({ heading }: Column) => String(row[heading] ?? "").trim();
-  const missing = clientImportColumns.find((column) => column.isRequired && !textIn(column));
+  // Mobile numbers and PIN codes are often stored as numbers in a spreadsheet.
+  const getText = ({ heading }: Column) => String(row[heading] ?? "").trim();
+  const missing = clientImportColumns.find((column) => column.isRequired && !getText(column));
   if (missing) return { rowNumber, error: `Missing ${missing.heading}.` };
 
-  // "Unregistered supplier" or "Composition" may stand where a client has no GSTIN.
-  const filled = clientImportColumns.filter((column) =>
-    (column.field === "gstin" ? /\d/ : /./).test(textIn(column)),
+  // Some lists have "Unregistered supplier" or "Composition" instead of a GSTIN.
+  const filledColumns = clientImportColumns.filter((column) =>
+    (column.field === "gstin" ? /\d/ : /./).test(getText(column)),
   );
-  const input = Object.fromEntries(filled.map((column) => [column.field, textIn(column)]));
+  const input = Object.fromEntries(filledColumns.map((column) => [column.field, getText(column)]));
   return { rowNumber, input: { legalName: input.businessName, ...input } as NewClient };
 }

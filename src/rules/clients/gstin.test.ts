@@ -17,7 +17,7 @@ test.each([
 });
 
 test("reads state, PAN and entity out of a GSTIN", () => {
-  // A registration that everybody can look up, typed carelessly.
+  // A real registration, with spaces and lower-case letters.
   expect(checkGstin(" 27aapfu0939f1zv ")).toEqual({
     ok: true,
     gstin: "27AAPFU0939F1ZV",
@@ -45,7 +45,7 @@ test.each([
   expect(entityFromConstitution(constitution)).toBe(entity);
 });
 
-describe("what is saved about a registration", () => {
+describe("the GST details that are saved", () => {
   const old = "27AAPFU0939F1ZV";
   const next = withCheckDigit("24AAKCA4821M1Z");
   const details = { gstin: next, status: "Active", fetchedAt: "2027-01-01T00:00:00.000Z" };

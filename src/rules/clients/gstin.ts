@@ -1,6 +1,6 @@
 import type { GstinDetails } from "@/contract/gstin";
 
-/** The states and territories by the number that a GSTIN begins with. */
+/** The names of states and territories by GST state code, which is the start of a GSTIN. */
 const GST_STATES: Record<string, string> = {
   "01": "Jammu and Kashmir",
   "02": "Himachal Pradesh",
@@ -41,19 +41,22 @@ const GST_STATES: Record<string, string> = {
   "97": "Other Territory",
 };
 
-/** Where an address can be: all but the number for what lies in no state. */
+/** The states for addresses. "Other Territory" only exists for GST. */
 export const STATE_NAMES = Object.values(GST_STATES)
   .filter((name) => name !== GST_STATES["97"])
   .sort();
 
-/** By the fourth letter of a PAN. The other letters stand for several constitutions each. */
+/** By the fourth letter of a PAN. Letters that stand for several types of business are missing. */
 const ENTITY_BY_PAN_TYPE: Record<string, string> = {
   C: "Private Limited Company",
   H: "Hindu Undivided Family (HUF)",
   T: "Trust",
 };
 
-/** The first that a constitution contains decides: "limited liability partnership" holds "partnership" too. */
+/**
+ * Part of a constitution, and its business entity. The first match counts, because "limited liability partnership"
+ * also contains "partnership".
+ */
 const ENTITY_BY_CONSTITUTION = [
   ["limited liability partnership", "Limited Liability Partnership (LLP)"],
   ["proprietor", "Sole Proprietorship"],
@@ -65,13 +68,13 @@ const ENTITY_BY_CONSTITUTION = [
   ["company", "Domestic Companies"],
 ];
 
-/** The business entity that the GST database's constitution stands for. */
+/** The business entity for a constitution from the GST database. */
 export const entityFromConstitution = (constitution = ""): string | undefined =>
   ENTITY_BY_CONSTITUTION.find(([part]) => constitution.toLowerCase().includes(part))?.[1];
 
 const CHARS = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 
-/** The last character of a GSTIN, worked out from the 14 before it. */
+/** Calculates the last character of a GSTIN from the 14 before it. */
 export function gstinCheckDigit(first14: string): string {
   let sum = 0;
   for (const [index, char] of [...first14].entries()) {
@@ -91,14 +94,16 @@ interface ValidGstin {
 }
 export type GstinCheckResult = ValidGstin | { ok: false; reason: string };
 
-/** What is known of a GSTIN: by itself, and from the GST database once that has answered. */
+/** A valid GSTIN. `details` are missing until the GST database has returned them. */
 export interface VerifiedGstin extends ValidGstin {
   details?: GstinDetails;
 }
 
 const PATTERN = /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z]Z[0-9A-Z]$/;
 
-/** Checks a GSTIN by itself, without the GST database. */
+/**
+ * Checks the format, the state code and the check digit of a GSTIN. It doesn't look up the GSTIN in the GST database.
+ */
 export function checkGstin(text: string): GstinCheckResult {
   const gstin = text.trim().toUpperCase();
   const refuse = (reason: string) => ({ ok: false as const, reason });
@@ -117,18 +122,18 @@ export function checkGstin(text: string): GstinCheckResult {
 }
 
 /**
- * What a client's record says about its registration, to save with its GSTIN. Details of another number don't
- * count. A new GSTIN leaves nothing of the old one's; one that stayed keeps what the GST database doesn't say.
+ * The GST details to save with a client's GSTIN. Details of another GSTIN are ignored. After a change of the GSTIN,
+ * missing details are cleared; otherwise they keep their stored value.
  */
 export function gstFieldsToSave(gstin: string, storedGstin = "", details?: GstinDetails) {
-  const isStored = gstin.trim() === storedGstin;
-  const known = details?.gstin === gstin.trim().toUpperCase() ? details : undefined;
-  const unsaid = isStored ? undefined : "";
+  const isUnchanged = gstin.trim() === storedGstin;
+  const matchingDetails = details?.gstin === gstin.trim().toUpperCase() ? details : undefined;
+  const missingValue = isUnchanged ? undefined : "";
   return {
-    gstStatus: known?.status ?? unsaid,
-    gstType: known?.constitution ?? unsaid,
-    gstRegistrationDate: known?.registrationDate ?? unsaid,
-    gstPreference: known?.preference ?? unsaid,
-    gstVerifiedAt: known?.fetchedAt ?? (isStored ? undefined : null),
+    gstStatus: matchingDetails?.status ?? missingValue,
+    gstType: matchingDetails?.constitution ?? missingValue,
+    gstRegistrationDate: matchingDetails?.registrationDate ?? missingValue,
+    gstPreference: matchingDetails?.preference ?? missingValue,
+    gstVerifiedAt: matchingDetails?.fetchedAt ?? (isUnchanged ? undefined : null),
   };
 }

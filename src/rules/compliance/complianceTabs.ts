@@ -1,4 +1,4 @@
-/** The categories of services that have a tab of their own. */
+/** The tabs for single service categories. */
 const CATEGORY_TABS = [
   { id: "gst", label: "GST", category: "GST" },
   { id: "tds", label: "TDS/TCS", category: "TDS/TCS" },

@@ -18,7 +18,7 @@ test.each([
   ["2026", "Yearly"],
   ["soon", undefined],
   [undefined, undefined],
-])("the period %s is one of a service that is due %s", (key, frequency) => {
+])("the period %s belongs to a service with the frequency %s", (key, frequency) => {
   expect(frequencyOf(key)).toBe(frequency);
 });
 
@@ -32,7 +32,7 @@ test.each([
   expect(filingBadge(task(fields), "2026-08-20").label).toBe(label);
 });
 
-test("a client's service is one row, whose year shows the latest half that has a task", () => {
+test("each service of a client has one row, and its year shows the latest half-year with a task", () => {
   const halves = [task({ periodKey: undefined }), task({ periodKey: "2026-H1", id: "first half" })];
   const [filing, ...others] = filingsInCategory([...halves, task({ serviceCategory: "PF" })], "GST");
   expect(others).toEqual([]);

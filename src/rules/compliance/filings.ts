@@ -4,24 +4,24 @@ import { formatMonthKey } from "@/rules/services/schedule";
 
 type Frequency = "Monthly" | "Quarterly" | "Yearly";
 
-/** One service of one client, with the tasks of its periods. */
+/** One client's service, with its tasks by period. */
 export interface Filing {
   id: string;
   clientId: string;
   serviceName: string;
-  /** Unknown while no task of it is for a period. */
+  /** Undefined if none of the tasks is for a period. */
   frequency?: Frequency;
   tasks: Map<string, Task>;
 }
 
-/** What a period's key says of how often the service is due: half-years stand with the years. */
+/** The frequency of a service, from the key of one of its periods. Half-yearly services are shown as yearly ones. */
 export function frequencyOf(periodKey = ""): Frequency | undefined {
   if (/^\d{4}-\d{2}$/.test(periodKey)) return "Monthly";
   if (/^\d{4}-Q\d$/.test(periodKey)) return "Quarterly";
   if (/^\d{4}(-H\d)?$/.test(periodKey)) return "Yearly";
 }
 
-/** The filings of a category of services, in the order of their first tasks. */
+/** The filings for a category of services, in the order of their first tasks. */
 export function filingsInCategory(tasks: readonly Task[], category: string): Filing[] {
   const filings = new Map<string, Filing>();
   for (const task of tasks) {
@@ -36,7 +36,7 @@ export function filingsInCategory(tasks: readonly Task[], category: string): Fil
   return [...filings.values()];
 }
 
-/** The periods of a financial year, as the columns of the grid. */
+/** The columns for the periods of a financial year, grouped by frequency. */
 export const filingColumnGroups = (year: number) => [
   {
     label: "Monthly" as const,
@@ -59,11 +59,11 @@ export const filingColumnGroups = (year: number) => [
   },
 ];
 
-/** The task that a cell stands for. Of two half-years the year shows the latest that has one. */
+/** The task for a period. For a half-yearly service, the year's column shows the latest half-year with a task. */
 export const findPeriodTask = ({ tasks }: Filing, key: string): Task | undefined =>
   tasks.get(key) ?? tasks.get(`${key}-H2`) ?? tasks.get(`${key}-H1`);
 
-/** How far a filing is. What is due today is not late yet. */
+/** A filing is only missed from the day after its due date. */
 export function filingBadge({ filingStatus, targetDate }: Task, today: string) {
   if (filingStatus === "Filed") return { label: "FILED", tone: "success" } as const;
   if (filingStatus === "Not Applicable") return { label: "N/A", tone: "neutral" } as const;

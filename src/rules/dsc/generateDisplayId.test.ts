@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { generateDisplayId } from "./generateDisplayId";
 
-test("a certificate gets a number that no other has", () => {
+test("a certificate gets an unused id", () => {
   const all = Array.from({ length: 9000 }, (_, index) => `DSC-${1000 + index}`);
   expect(generateDisplayId([], 0)).toBe("DSC-1000");
   expect(generateDisplayId([], 0.99999)).toBe("DSC-9999");

@@ -1,12 +1,15 @@
-const FIRST = 1000;
+const FIRST_NUMBER = 1000;
 
-/** A number for a certificate that came without one: "DSC-" and four digits that no other has, or five once all are taken. */
-export function generateDisplayId(taken: readonly string[], chance = Math.random()): string {
-  const known = new Set(taken.map((id) => id.trim().toUpperCase()));
-  for (let first = FIRST; ; first *= 10) {
-    const free = Array.from({ length: 9 * first }, (_, index) => `DSC-${first + index}`).filter(
-      (id) => !known.has(id),
-    );
-    if (free.length > 0) return free[Math.floor(chance * free.length)];
+/**
+ * Returns an unused random id for a certificate, such as "DSC-4711". It has five digits if all shorter ids are taken.
+ */
+export function generateDisplayId(takenIds: readonly string[], random = Math.random()): string {
+  const normalizedIds = new Set(takenIds.map((id) => id.trim().toUpperCase()));
+  for (let firstNumber = FIRST_NUMBER; ; firstNumber *= 10) {
+    const freeIds = Array.from(
+      { length: 9 * firstNumber },
+      (_, index) => `DSC-${firstNumber + index}`,
+    ).filter((id) => !normalizedIds.has(id));
+    if (freeIds.length > 0) return freeIds[Math.floor(random * freeIds.length)];
   }
 }

@@ -1,8 +1,8 @@
 const MB = 1024 * 1024;
-const MOST_MB = 25;
+const MAX_MB = 25;
 
-/** Why a mail of so many bytes can't be sent. */
+/** The error for a mail that is too large, or undefined. */
 export const mailSizeError = (bytes: number): string | undefined =>
-  bytes > MOST_MB * MB
-    ? `With its attachments this mail has ${Math.ceil(bytes / MB)} MB. Mail servers take ${MOST_MB} MB: leave something out, or send it in two.`
+  bytes > MAX_MB * MB
+    ? `With its attachments, this mail has ${Math.ceil(bytes / MB)} MB. Mail servers accept at most ${MAX_MB} MB. Remove an attachment, or send several mails.`
     : undefined;

@@ -28,7 +28,7 @@ test.each<[ComposeMode, string, string]>([
   expect(prefill(mode, { ...mail, subject }, "").subject).toBe(expected);
 });
 
-test("an answer to all leaves out its writer and names everybody once", () => {
+test("a reply to all goes to everyone except its writer, and to each address once", () => {
   expect(prefill("replyAll", mail, "Ravi@iyer.example")).toMatchObject({
     to: "Rekha@Aarohan.example",
     cc: "vikram@aarohan.example, desk@bank.example",
@@ -40,21 +40,21 @@ test("an answer to all leaves out its writer and names everybody once", () => {
     to: "desk@aarohan.example, vikram@aarohan.example",
     cc: "desk@bank.example",
   });
-  // A second mail about the first goes to the same people.
+  // A reply to the user's own mail goes to its recipients.
   expect(prefill("replyAll", mail, "rekha@aarohan.example")).toMatchObject({
     to: "ravi@iyer.example, vikram@aarohan.example",
     cc: "desk@bank.example",
   });
 });
 
-test("a plain text is quoted as it reads", () => {
+test("plain text is quoted with its line breaks and special characters", () => {
   const source = { ...mail, fromName: 'R. "Rekha" Solanki', bodyText: "1 < 2 & 3\nyes" };
   const { bodyHtml } = prefill("reply", source, "");
   expect(bodyHtml).toContain("On , R. &quot;Rekha&quot; Solanki wrote:<br/>");
   expect(bodyHtml).toContain("1 &lt; 2 &amp; 3<br/>yes");
 });
 
-test("a quotation loses its pictures, then its layout, then its end, to leave room for the answer", () => {
+test("a long quotation loses its images first, then its formatting, then its end", () => {
   const picture = `<img alt="a" src="data:image/png;base64,${"A".repeat(200_000)}">`;
   expect(shortenQuotation(`<p>Logo</p>${picture}`)).toBe("<p>Logo</p>");
   const row =

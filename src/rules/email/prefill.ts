@@ -4,13 +4,13 @@ import { sanitizeEmailHtml } from "./sanitizeEmailHtml";
 
 export type ComposeMode = "new" | "reply" | "replyAll" | "forward";
 
-/** The answer needs its share. */
-const LONGEST_QUOTATION = MAX_MAIL_LENGTH * 0.75;
+/** Leaves a quarter of the maximum length for the user's own text. */
+const MAX_QUOTATION_LENGTH = MAX_MAIL_LENGTH * 0.75;
 
-/** As they are written by the browser, which quotes every value. */
+// The quoted HTML comes from `sanitizeEmailHtml`, so all attributes have double quotes.
 const EMBEDDED_PICTURES = /<img(?: [a-z]+="[^"]*")*? src="data:[^"]*"(?: [a-z]+="[^"]*")*>/g;
 
-const ESCAPED: Record<string, string> = {
+const HTML_ESCAPES: Record<string, string> = {
   "&": "&amp;",
   "<": "&lt;",
   ">": "&gt;",
@@ -18,9 +18,9 @@ const ESCAPED: Record<string, string> = {
   "'": "&#39;",
 };
 
-const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => ESCAPED[character]);
+const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => HTML_ESCAPES[character]);
 
-/** The bare addresses of a list in which some stand behind a name. */
+/** Extracts the addresses from a list such as "Asha <asha@rao.example>, ravi@iyer.example". */
 const extractAddresses = (value = ""): string[] =>
   value
     .split(",")
@@ -29,18 +29,18 @@ const extractAddresses = (value = ""): string[] =>
 
 const LINE_ENDS = /<(?:br\/?|hr|\/(?:p|div|tr|li|h\d|dt|dd|pre|blockquote))>/g;
 const TAGS = /<\/?[a-z]+\d?(?: [a-z]+="[^"]*")*>/g;
-/** What a cut may leave behind of a line's end, a sign or an emoji. */
-const REMNANT = /(?:<[^>]*|&[^;\s]*|[\uD800-\uDBFF])$/;
-const CUT = "<br/><br/>[The rest is left out: it was too long to quote.]";
+/** A tag, a character code or an emoji that was cut in half. */
+const BROKEN_END = /(?:<[^>]*|&[^;\s]*|[\uD800-\uDBFF])$/;
+const CUT_NOTE = "<br/><br/>[The rest is left out: it was too long to quote.]";
 
 /**
- * What fits beside the answer of a text that is clean. First its own pictures go. What is still too long is quoted without
- * its layout, over which the editor would hang for many seconds, and only as far as it fits.
+ * Shortens the sanitized HTML of a quoted mail. It first removes embedded images. If the mail is still too long, it
+ * removes the formatting, because the editor would hang for many seconds, and cuts the rest.
  */
 export function shortenQuotation(html: string): string {
-  if (html.length <= LONGEST_QUOTATION) return html;
+  if (html.length <= MAX_QUOTATION_LENGTH) return html;
   const withoutPictures = html.replace(EMBEDDED_PICTURES, "");
-  if (withoutPictures.length <= LONGEST_QUOTATION) return withoutPictures;
+  if (withoutPictures.length <= MAX_QUOTATION_LENGTH) return withoutPictures;
   const text = withoutPictures
     .replace(/\s+/g, " ")
     .replace(LINE_ENDS, "\n")
@@ -51,11 +51,17 @@ export function shortenQuotation(html: string): string {
     .replace(/\n{3,}/g, "\n\n")
     .trim()
     .replaceAll("\n", "<br/>");
-  if (text.length <= LONGEST_QUOTATION) return text;
-  return text.slice(0, LONGEST_QUOTATION).replace(REMNANT, "") + CUT;
+  if (text.length <= MAX_QUOTATION_LENGTH) return text;
+  return text.slice(0, MAX_QUOTATION_LENGTH).replace(BROKEN_END, "") + CUT_NOTE;
 }
 
-function quotationOf({ bodyHtml, bodyText = "", sentAt = "", fromName, fromAddress }: EmailMessage): string {
+function createQuotation({
+  bodyHtml,
+  bodyText = "",
+  sentAt = "",
+  fromName,
+  fromAddress,
+}: EmailMessage): string {
   const body = bodyHtml ? sanitizeEmailHtml(bodyHtml) : escapeHtml(bodyText).replaceAll("\n", "<br/>");
   return `<br/><br/><blockquote style="border-left:2px solid #ccc;padding-left:8px;color:#666">
   On ${escapeHtml(sentAt)}, ${escapeHtml(fromName || fromAddress)} wrote:<br/>
@@ -63,20 +69,21 @@ function quotationOf({ bodyHtml, bodyText = "", sentAt = "", fromName, fromAddre
 </blockquote>`;
 }
 
-const withPrefix = (prefix: string, subject: string) =>
+const addPrefix = (prefix: string, subject: string) =>
   subject.startsWith(prefix) ? subject : `${prefix} ${subject}`;
 
-/** What stands in a mail before its writer has typed anything. */
+/** The initial content of a new mail, a reply or a forwarded mail. */
 export function prefill(mode: ComposeMode, source: EmailMessage | undefined, selfAddress: string) {
   const empty = { to: "", cc: "", subject: "", bodyHtml: "" };
   if (mode === "new" || !source) return empty;
   const { subject, fromAddress, replyToAddresses, toAddresses, ccAddresses } = source;
-  const bodyHtml = quotationOf(source);
-  if (mode === "forward") return { ...empty, subject: withPrefix("Fwd:", subject), bodyHtml };
+  const bodyHtml = createQuotation(source);
+  if (mode === "forward") return { ...empty, subject: addPrefix("Fwd:", subject), bodyHtml };
 
-  // Who wants his answers elsewhere may not read this mailbox.
+  // Replies go to the address that the sender has asked for. They may not read the mailbox that they sent the mail
+  // from.
   let to = replyToAddresses ? extractAddresses(replyToAddresses) : [fromAddress];
-  // Whoever answers his own mail has more to say to those he wrote to.
+  // A reply to the user's own mail goes to its recipients.
   if (fromAddress.toLowerCase() === selfAddress.toLowerCase()) to = extractAddresses(toAddresses);
   const others = new Set([...extractAddresses(toAddresses), ...extractAddresses(ccAddresses)]);
   for (const address of [selfAddress, fromAddress, ...to]) others.delete(address.toLowerCase());
@@ -84,7 +91,7 @@ export function prefill(mode: ComposeMode, source: EmailMessage | undefined, sel
     ...empty,
     to: to.join(", "),
     cc: mode === "replyAll" ? [...others].join(", ") : "",
-    subject: withPrefix("Re:", subject),
+    subject: addPrefix("Re:", subject),
     bodyHtml,
   };
 }

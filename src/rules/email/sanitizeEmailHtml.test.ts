@@ -9,10 +9,10 @@ test.each([
   ["background: u\\72l(file://silk.example/a.png)", false],
   ["color: rgb(0, 0, 0); background: var(--a, cross-fade('//silk.example/a.png', red))", false],
   ["width: expression (alert())", false],
-])("the style %j stays: %s", (style, stays) => {
+])("the style %j is kept: %s", (style, stays) => {
   expect(cleanStyle(style)).toBe(stays ? style : undefined);
 });
 
-test("a long word in a style holds nothing up", () => {
+test("a style with a very long word is checked quickly", () => {
   expect(cleanStyle(`color: ${"a".repeat(400_000)}`)).toBeDefined();
 });

@@ -1,4 +1,4 @@
-/** Copied, with what stands in them. */
+/** These elements are copied with their content. */
 const ALLOWED_TAGS = new Set(
   (
     "a abbr b blockquote br caption center code col colgroup dd del div dl dt em font h1 h2 h3 h4 h5 h6 hr i img ins " +
@@ -6,7 +6,7 @@ const ALLOWED_TAGS = new Set(
   ).split(" "),
 );
 
-/** Left out with all that stands in them. Of any other element the content stays. */
+/** These elements are removed with their content. Of all other elements, only the content is copied. */
 const DROP_WITH_CONTENT = new Set(
   (
     "script style iframe frame frameset object embed applet noscript template svg math link meta base head title " +
@@ -26,11 +26,12 @@ const SAFE_IMG_URL = /^(https:|cid:|data:image\/(png|gif|jpg|jpeg|webp);base64,)
 const SAFE_FUNCTION = /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc)$/i;
 
 /**
- * A style, unless it may load something: an address of its writer's choice signs the user in there. That takes a function,
- * whose name a backslash can hide.
+ * Returns a style, or undefined if it could load a file. A file from a network path would send the user's Windows
+ * sign-in to a server that the mail's sender has chosen. Only a CSS function can load files, and a backslash could
+ * hide its name.
  */
 export function cleanStyle(value: string): string | undefined {
-  // Each word is read once: one of many letters would hold up the window.
+  // The lookbehind makes the pattern try each word only once. Otherwise a very long word would block the window.
   const functions = [...value.matchAll(/(?<![\w-])(-*\w[\w-]*)\s*\(/g)];
   const isSafe = functions.every(([, name]) => SAFE_FUNCTION.test(name));
   return isSafe && !/\\|javascript:|vbscript:/i.test(value) ? value : undefined;
@@ -49,7 +50,7 @@ function copyClean(source: Element, target: Element, doc: Document): void {
     if (node.nodeType !== Node.ELEMENT_NODE) continue;
     const element = node as Element;
     const tag = element.tagName.toLowerCase();
-    // A picture that was too large to come with its text isn't here: it would leave an empty frame.
+    // The server replaces images that are too large with "attachment:" references, which would show as empty frames.
     if (DROP_WITH_CONTENT.has(tag) || element.getAttribute("src")?.startsWith("attachment:")) continue;
     if (!ALLOWED_TAGS.has(tag)) {
       copyClean(element, target, doc);
@@ -71,8 +72,8 @@ function copyClean(source: Element, target: Element, doc: Document): void {
 }
 
 /**
- * What somebody else wrote, fit to stand in the app's own page and to be sent on. Neither document is ever shown, so
- * that nothing runs and no picture loads while it is cleaned.
+ * Removes everything dangerous from a mail's HTML, so that the app can show, quote and forward it. The HTML is parsed
+ * in documents that are never shown, so no script runs and no image loads.
  */
 export function sanitizeEmailHtml(html: string): string {
   const { body } = new DOMParser().parseFromString(html, "text/html");

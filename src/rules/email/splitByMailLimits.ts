@@ -1,17 +1,20 @@
 import { FILE_LIMITS } from "@/contract/constants/files";
 
-const MOST_FILES = 10;
+const MAX_FILES = 10;
 
-/** Parts the files of a mail that is passed on: what one mail can take of them, and what stays behind. */
+/**
+ * Splits the files of a forwarded mail into those that the new mail can contain and those that are too many or too
+ * large.
+ */
 export function splitByMailLimits<File extends { size: number }>(files: readonly File[]) {
   const accepted: File[] = [];
   const omitted: File[] = [];
-  let length = 0;
+  let totalLength = 0;
   for (const file of files) {
-    const more = Math.ceil(file.size / 3) * 4;
-    const fits = accepted.length < MOST_FILES && length + more <= FILE_LIMITS.mailAttachment;
+    const encodedLength = Math.ceil(file.size / 3) * 4;
+    const fits = accepted.length < MAX_FILES && totalLength + encodedLength <= FILE_LIMITS.mailAttachment;
     (fits ? accepted : omitted).push(file);
-    if (fits) length += more;
+    if (fits) totalLength += encodedLength;
   }
   return { accepted, omitted };
 }

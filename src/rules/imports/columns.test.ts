@@ -8,10 +8,13 @@ const columns: Column[] = [
   { heading: "Out of Pocket Expenses" },
 ];
 
-/** What each column is called in a sheet with these headings. */
+/** Returns the matching heading of each column. */
 function match(...headings: string[]) {
-  const { names, ...rest } = matchColumns(columns, headings);
-  return { ...rest, names: Object.fromEntries([...names].map(([{ heading }, [first]]) => [heading, first])) };
+  const { headingsByColumn, ...rest } = matchColumns(columns, headings);
+  return {
+    ...rest,
+    names: Object.fromEntries([...headingsByColumn].map(([{ heading }, [first]]) => [heading, first])),
+  };
 }
 
 test.each([
@@ -19,11 +22,11 @@ test.each([
   ["Business Entity", ["business entities", "businessentity", "Constitution:"]],
   ["Mobile No", ["Mobile Number", "MOBILE NOS.", "phones", " Mobile "]],
   ["Out of Pocket Expenses", ["Out-of-pocket expense"]],
-])("%s is also called %j", (heading, names) => {
+])("the column %s can also be called %j", (heading, names) => {
   for (const name of names) expect(match(name)).toMatchObject({ names: { [heading]: name }, unused: [] });
 });
 
-test("of several that fit, Kavlo's own heading wins, else the left one, and the others are told", () => {
+test("the exact heading wins, else the leftmost matching one, and the others are reported as unused", () => {
   const { names, unused } = match("Phone", "Mobile", "Mobile No_1", "constitution", "Remarks");
   expect(names).toEqual({ "Mobile No": "Phone", "Business Entity": "constitution" });
   expect(unused).toEqual(["Mobile", "Mobile No_1", "Remarks"]);

@@ -6,7 +6,7 @@ const columns = [
   { heading: "Joined", isDate: true },
 ] as const;
 
-/** What becomes of rows 3, 4 and so on of a sheet. */
+/** Reads a sheet whose first data row has the number 3. */
 const read = (headers: string[], ...rows: (string | number)[][]) =>
   readSheet(
     {
@@ -18,13 +18,13 @@ const read = (headers: string[], ...rows: (string | number)[][]) =>
     (row, rowNumber) => ({ rowNumber, row }),
   );
 
-/** The day that is read from each cell of one column, or why its row is refused. */
+/** The dates that are read from a column, or the errors. */
 const joined = (...dates: (string | number)[]) =>
   read(["Client ID", "Joined"], ...dates.map((date) => [1, date])).rows.map((each) =>
     "error" in each ? each.error : each.row.Joined,
   );
 
-test("rows come by Kavlo's own headings, and none without a column that they need", () => {
+test("rows use Kavlo's own headings, and aren't read if a required column is missing", () => {
   expect(read(["client ids", "Remarks"], [42, "old friend"])).toEqual({
     rows: [{ rowNumber: 3, row: { "Client ID": 42 } }],
     unused: ["Remarks"],
@@ -38,14 +38,14 @@ test("rows come by Kavlo's own headings, and none without a column that they nee
   });
 });
 
-test("of two columns for one thing each row has the first that is filled", () => {
+test("if two columns match, each row uses the first one with a value", () => {
   const headings = ["client ids", "Client ID", "Client ID_1"];
   const { rows, unused } = read(headings, [42, " "], [42, 43], ["", "", 44]);
   expect(rows.map((each) => "row" in each && each.row["Client ID"])).toEqual([42, 43, 44]);
   expect(unused).toEqual([]);
 });
 
-test("a number that Excel has shortened refuses its row, unless nobody reads its column", () => {
+test("a number that Excel has shortened is refused, unless its column isn't imported", () => {
   const rows = [
     ["9.19845E+11", "x"],
     ["#######", "x"],
@@ -59,7 +59,7 @@ test("a number that Excel has shortened refuses its row, unless nobody reads its
   ]);
 });
 
-test("a day is read as India writes it, and as spreadsheets count it", () => {
+test("reads dates with the day first, and dates stored as numbers", () => {
   const same = ["5/6/2024", "05.06.2024", "5-6/2024", "2024-06-05", 45448, 45448.9];
   for (const date of same) expect(joined(date)).toEqual(["2024-06-05"]);
   for (const date of ["31/02/2024", "2023-02-29", "5 June 2024", 0, 2958466]) {
@@ -68,7 +68,7 @@ test("a day is read as India writes it, and as spreadsheets count it", () => {
   expect(joined(" ")).toEqual([" "]);
 });
 
-test("where one date has the month first, those that could be two days are refused", () => {
+test("if one date has the month first, ambiguous dates in its column are refused", () => {
   const refused = "Joined may be 2026-06-05 or 2026-05-06: other dates in this column have the month first.";
   expect(joined("06/15/2026", "05/06/2026", "25/06/2026", "06/06/2026", "2026-06-05", 46178)).toEqual([
     "2026-06-15",
