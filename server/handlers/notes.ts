@@ -9,9 +9,9 @@ export const notes = defineHandlers<typeof noteOperations>({
   },
   "notes.save": {
     right: "member",
-    run: ({ firm, caller, live }, { blocks: written, madeOf }) => {
+    run: ({ firm, caller, live }, { blocks: written, madeOf, unanswered }) => {
       const stored = firm.get("notes", caller.id)?.blocks ?? [];
-      const blocks = madeOf ? mergeNoteBlocks(madeOf.blocks, written, stored) : written;
+      const blocks = madeOf ? mergeNoteBlocks(madeOf.blocks, written, stored, unanswered) : written;
       firm.unrestricted.write("notes", { id: caller.id, blocks });
       live.sendEvent(caller.id, { type: "data.changed", resource: "notes" });
       return { blocks };

@@ -22,6 +22,8 @@ export const saveNotesInputSchema = object({
   blocks: listOf(noteBlockSchema, { max: 2000 }),
   /** The document when it was read. Without it, changes from other devices are overwritten. */
   madeOf: getNotesOutputSchema.optional(),
+  /** The lines of earlier saves without an answer. If they are stored, they don't come from another device. */
+  unanswered: listOf(noteBlockSchema).optional(),
 });
 
 export const noteOperations = {

@@ -40,13 +40,15 @@ test.each([
   ["changed here and removed there, and the other way round", "a b", "a:here", "b:there", "b:there a:here"],
   ["changed on both", "a b", "a:here b", "a:there b", "a:here there b"],
   ["gone on with, when an answer got lost", "a", "a:bank,landlord", "a:bank", "a:bank,landlord"],
+  ["corrected or removed after it", "a b", "a:Anoop b", "a:Anop b:x c", "a:Anoop b", "a:Anop b:x c"],
   ["moved", "a b", "b a", "a b there", "b there a"],
-])("what was written on two machines stays, with lines %s", (_what, before, here, there, both) => {
+])("what was written on two machines stays, with lines %s", (_what, before, here, there, both, sent = "") => {
   const written = (lines: string) =>
     lines.split(" ").map((line) => {
       const [id, text = id] = line.split(":");
       return { id, type: "paragraph" as const, text };
     });
-  const texts = mergeNoteBlocks(written(before), written(here), written(there)).map(({ text }) => text);
+  const blocks = mergeNoteBlocks(written(before), written(here), written(there), written(sent));
+  const texts = blocks.map(({ text }) => text);
   expect(texts).toEqual(written(both).map(({ text }) => text));
 });

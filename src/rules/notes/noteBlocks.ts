@@ -44,11 +44,18 @@ export const createNextBlock = ({ type }: NoteBlock): NoteBlock =>
 
 /**
  * What somebody has made of a document on two machines, in the order of the one `here`. A line that he has changed on
- * both stays twice, unless it says here all that it says there.
+ * both stays twice, unless it says here all that it says there. `unanswered` lines were written here too, and may be
+ * stored by now.
  */
-export function mergeNoteBlocks(before: Blocks, here: Blocks, there: Blocks): NoteBlock[] {
+export function mergeNoteBlocks(
+  before: Blocks,
+  here: Blocks,
+  there: Blocks,
+  unanswered: Blocks = [],
+): NoteBlock[] {
   const [old, other] = [before, there].map((blocks) => new Map(blocks.map((block) => [block.id, block])));
   const isIn = (known: typeof old, block: NoteBlock) => isSameValue(known.get(block.id), block);
+  for (const block of unanswered) if (isIn(other, block)) old.set(block.id, block);
   const kept = here.filter((block) => !isIn(old, block) || isIn(other, block));
   /** Each line with those that follow it there. */
   const rows = new Map(kept.map((block) => [block.id, [block]]));

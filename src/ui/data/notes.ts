@@ -26,6 +26,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let lastSent: NoteBlocks | undefined;
 /** The stored document on which the draft is based. The server uses it to detect changes from another device. */
 let madeOf: NoteBlocks | undefined;
+/** The lines that were sent since then without an answer so far. The server may have stored them. */
+let unanswered: NoteBlock[] = [];
 let runningSave: Promise<void> | undefined;
 
 /** The user's own notes. Each editor loads them again, because they may have been changed on another device. */
@@ -37,7 +39,10 @@ export const useQuickNotes = () =>
   });
 
 export function editNotes(blocks: NoteBlocks): void {
-  if (!useNotesDraft.getState().blocks) madeOf = queryClient.getQueryData(QUERY_KEY);
+  if (!useNotesDraft.getState().blocks) {
+    madeOf = queryClient.getQueryData(QUERY_KEY);
+    unanswered = [];
+  }
   useNotesDraft.setState({ blocks, status: "unsaved" });
   // Adding the same listener again has no effect.
   window.addEventListener("beforeunload", saveNotesNow);
@@ -64,12 +69,16 @@ export function saveNotesNow(): void {
 
 async function sendDraft(blocks: NoteBlocks): Promise<void> {
   const isNewest = () => useNotesDraft.getState().blocks === blocks;
+  const sentBefore = unanswered;
+  unanswered = [...new Set([...sentBefore, ...blocks])];
   try {
     const stored = await callApi("notes.save", {
       blocks: [...blocks],
       madeOf: madeOf && { blocks: [...madeOf] },
+      unanswered: sentBefore,
     });
     madeOf = blocks;
+    unanswered = [];
     // A load that started before the save may return the old document.
     await queryClient.cancelQueries({ queryKey: QUERY_KEY });
     if (!isNewest()) return;
