@@ -64,7 +64,8 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
     "454\tAnother client already has the Client ID 0007.",
   ]);
   expect(await findBarriers(page)).toEqual([]);
-  await button(page, "Done").click();
+  // Nothing would be lost any more, so it doesn't ask.
+  await page.keyboard.press("Escape");
   expect(await total(page)).toContain("450");
 
   await button(page, "Export").click();

@@ -150,6 +150,7 @@ export function ImportDialog<Input>({
       subtitle={subtitle}
       width={640}
       hasUnsavedInput={sheet !== undefined}
+      closesOnEscape={!sheet || isDone}
       footer={
         sheet ? (
           <>

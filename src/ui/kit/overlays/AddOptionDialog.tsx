@@ -10,7 +10,7 @@ interface AddOptionDialogProps {
   onClose: () => void;
   addNew: AddNewOption;
   existingOptions: readonly SelectOption[];
-  /** Called with the value to select, even if the user has closed the dialog while the option was being saved. */
+  /** Called with the value to select. */
   onAdded: (value: string) => void;
 }
 
@@ -52,13 +52,14 @@ export function AddOptionDialog({ onClose, addNew, existingOptions, onAdded }: A
   return (
     <Dialog
       onClose={onClose}
+      isSaving={saving}
       title={`Add New ${noun}`}
       subtitle="Also added to Settings → Master Data, so it's offered everywhere."
       width={420}
       hasUnsavedInput={trimmed !== ""}
       footer={
         <>
-          <Button size="sm" onClick={onClose}>
+          <Button size="sm" disabled={saving} onClick={onClose}>
             Cancel
           </Button>
           <Button size="sm" variant="primary" disabled={!canSave} onClick={save}>

@@ -29,6 +29,8 @@ export interface DialogProps {
   footer?: ReactNode;
   /** If true, a click outside doesn't close the dialog, and Escape asks before the input is lost. */
   hasUnsavedInput: boolean;
+  /** If true, Escape closes the dialog without a question, because the input wouldn't be lost. */
+  closesOnEscape?: boolean;
   icon?: LucideIcon;
   hue?: HueName;
   /** For content of several panes side by side, which have their own padding and scroll separately. */
@@ -47,6 +49,7 @@ export function Dialog({
   headerExtra,
   footer,
   hasUnsavedInput,
+  closesOnEscape = !hasUnsavedInput,
   icon,
   hue = "blue",
   hasPanes = false,
@@ -68,7 +71,7 @@ export function Dialog({
       onPointerDownOutside={(event) => hasUnsavedInput && event.preventDefault()}
       // Users also press Escape to dismiss a suggestion, so the dialog doesn't close without a question.
       onEscapeKeyDown={(event) => {
-        if (!hasUnsavedInput || isSaving) return;
+        if (closesOnEscape || isSaving) return;
         event.preventDefault();
         usePendingLeave.setState({ leave: onClose, inputLocation: "the open dialog" });
       }}

@@ -82,6 +82,8 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
       width={620}
       onClose={onClose}
       hasUnsavedInput={isChanged}
+      // The next opening shows it again.
+      closesOnEscape
       footer={
         <>
           <p role="alert" className="mr-auto self-center text-danger text-small">
