@@ -19,8 +19,8 @@ const MINUTE_MS = 60_000;
 const STAFF_WITHOUT_PUNCH_OUT = "Arjun Nair";
 
 /**
- * Creates punches that match the timesheet, and punches of this morning. The owner has none today,
- * because developers sign in as the owner and can punch in themselves.
+ * Creates punches that match the timesheet, and punches of this morning. The owner has none today, because
+ * developers sign in as the owner and can punch in themselves.
  */
 export function fillAttendance({
   context,

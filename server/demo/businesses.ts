@@ -275,7 +275,7 @@ const CLIENTS: BusinessRow[] = [
   ["Jalaram Cold Storage LLP", "L", "Anand", "AAOFJ6675B", "Jigna Pandya", "Hetal Desai"],
 ];
 
-/** Leads, who aren't clients yet. Their GSTINs can be used to try out "Verify" in the form of a new client. */
+/** These businesses aren't clients yet. Their GSTINs can be used to try out "Verify" in the form of a new client. */
 const LEADS: BusinessRow[] = [
   ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B", "Prashant Gokhale"],
   ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J", "Ketan Amin"],
@@ -330,7 +330,7 @@ export const createCin = (
   kind: "PTC" | "PLC",
 ): string => `U${10000 + seed}${stateCode}${incorporationDate.slice(0, 4)}${kind}${padDigits(seed * 7, 6)}`;
 
-/** The PANs of individuals and sole proprietors, who use the same one for their business, by name. */
+/** By the person's name. Sole proprietors use their personal PAN for their business. */
 const personalPans = new Map(
   [...CLIENTS, ...LEADS].flatMap(([name, entityKey, , pan, person = name]) =>
     entityKey === "I" || entityKey === "S" ? [[person, pan] as const] : [],

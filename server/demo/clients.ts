@@ -11,7 +11,7 @@ const INACTIVE_POSITIONS = new Set([5, 12, 17, 23, 25, 30, 36, 49]);
 const SOURCES = ["Referral", "Walk-in", "Referral", "Website", "Campaign"];
 const REFERRERS = ["Harini Venkataraman", "Suresh Shah", "Thomas Kurian"];
 
-/** Fills all remaining fields of one client, whose page shows everything. */
+/** These fields are only filled for Aarohan Textiles, the client with the most complete data. */
 const SHOWCASE_FIELDS: Partial<Client> = {
   tan: "SRTA09841B",
   udyam: "UDYAM-GJ-22-0048127",

@@ -44,7 +44,7 @@ export interface DemoFirm {
    */
   recordsAs: (staffName: string, timestamp: string) => UnrestrictedFirm;
   getStaffMember: (name: string) => StaffMember;
-  /** Returns a date such as "2027-01-05". Past days are negative. */
+  /** Returns a date such as "2027-01-05". `days` is negative for past days. */
   dayFromToday: (days: number) => string;
   /**
    * Returns the timestamp of a time in India, `days` from today. If a past day was a day off, the last working day

@@ -17,7 +17,7 @@ const individualNames = new Set(
  * Returns whether another firm audits the company. The demo firm can only do bookkeeping, payroll and advisory work for
  * companies that it doesn't audit.
  */
-export const isAuditedElsewhere = ({ entityKey, seed }: Business): boolean =>
+export const isAuditedByOtherFirm = ({ entityKey, seed }: Business): boolean =>
   "CD".includes(entityKey) && seed % 4 === 0;
 
 const PAYROLL_RETURNS = ["PF Return (ECR)", "ESI Contribution", "TDS Return 24Q"];
@@ -41,7 +41,7 @@ function listServiceNames(business: Business): string[] {
         "Income Tax Return – Company",
         "AOC-4 Financial Statements",
         "MGT-7 Annual Return",
-        ...(isAuditedElsewhere(business)
+        ...(isAuditedByOtherFirm(business)
           ? ["Internal Audit", "Payroll Processing", ...PAYROLL_RETURNS]
           : ["Statutory Audit", ...oneIn(3, ...PAYROLL_RETURNS)]),
       ];

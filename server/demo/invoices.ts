@@ -22,7 +22,7 @@ import { shiftMonth } from "@/rules/calendar/months";
 import { groupBy } from "@/rules/groupBy";
 import { clientBusinesses } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
-import { isAuditedElsewhere, RETAINER_SERVICE } from "./enrollments";
+import { isAuditedByOtherFirm, RETAINER_SERVICE } from "./enrollments";
 import { isWorkingDay, timestampOnDay, toWorkingDay } from "./holidays";
 import { createFeeLookup } from "./taskFees";
 
@@ -209,7 +209,7 @@ export function fillInvoices(demo: DemoFirm): void {
       }
     }
   }
-  const advisoryClientNames = new Set(clientBusinesses.filter(isAuditedElsewhere).map(({ name }) => name));
+  const advisoryClientNames = new Set(clientBusinesses.filter(isAuditedByOtherFirm).map(({ name }) => name));
   const advisoryClients = clients.filter(({ businessName }) => advisoryClientNames.has(businessName));
   for (const [index, [description, price]] of ADVISORY_WORK.entries()) {
     const { id: clientId } = advisoryClients[(index * 7 + 3) % advisoryClients.length];
@@ -261,7 +261,7 @@ export function fillInvoices(demo: DemoFirm): void {
   addFollowUps(demo);
 }
 
-/** Marks the tasks of all invoices up to now as billed, and as paid if they were. */
+/** Marks the tasks on all existing invoices as billed, and those on paid invoices also as paid. */
 function markOldTasksAsBilled(
   records: UnrestrictedFirm,
   receiptNumbers: ReadonlyMap<string, string>,

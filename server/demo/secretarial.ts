@@ -155,7 +155,7 @@ function addCompany({ records, timestampAt }: DemoFirm, { entries, ...company }:
     const requiredDocuments =
       REGISTERS[register]?.docs.filter((slot) => !slot.opt && visible(slot, data, ctx)) ?? [];
     for (const { k: slot, l } of requiredDocuments) {
-      // Some documents are missing, so that the app shows what is missing.
+      // A few documents are left out, to show how the app reports missing ones.
       if ((index + slot.length) % 9 === 0) continue;
       const fileName = `${l.replaceAll(" / ", " or ")}.pdf`;
       const base64Data = createLetterPdf(l, [company.name]).toString("base64");

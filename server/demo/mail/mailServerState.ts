@@ -124,7 +124,7 @@ export class MailServerState {
    * Returns whether the address doesn't exist, although its domain has mailboxes here. Mails to all other domains are
    * accepted and discarded.
    */
-  isUnknown(address: string): boolean {
+  isUnknownAddress(address: string): boolean {
     const domain = address.slice(address.indexOf("@"));
     return !this.mailboxes.has(address) && [...this.mailboxes.keys()].some((known) => known.endsWith(domain));
   }

@@ -32,7 +32,7 @@ function handleConnection(socket: Socket, state: MailServerState): void {
       const address = argument.match(/<(.*)>/)?.[1].toLowerCase() ?? "";
       const mailbox = state.mailboxes.get(address);
       if (mailbox) recipients.push(mailbox);
-      sendLine(state.isUnknown(address) ? "550 5.1.1 Nobody has this address here" : "250 Fine");
+      sendLine(state.isUnknownAddress(address) ? "550 5.1.1 Nobody has this address here" : "250 Fine");
     },
     DATA: () => {
       isReceivingMail = true;
