@@ -10,14 +10,14 @@ const server = await startTestServer();
 const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 await asha.call("roles.create", { name: "Reader", grants: [{ module: "reports", action: "view" }] });
-const reader = await server.hire(asha.user, "Reader", "Chetan Das");
+const reportReader = await server.hire(asha.user, "Reader", "Chetan Das");
 const client = await asha.client("Silk, House");
 const { page, dataFolder } = await startSignedIn(server, asha.email);
 await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
-const figure = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
+const waitForText = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const figureCard = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
 const row = (name: string) => page.getByRole("row", { name }).first();
 const openReport = async (name: string) => {
   await page.getByRole("navigation").getByRole("button", { name: "Reports" }).first().click();
@@ -26,9 +26,9 @@ const openReport = async (name: string) => {
     .getByRole("button", { name: new RegExp(`\\. ?${name}$`) })
     .click();
 };
-const exported = (name: string) => readFile(join(dataFolder, "downloads", name), "utf8").catch(() => "");
+const readExport = (name: string) => readFile(join(dataFolder, "downloads", name), "utf8").catch(() => "");
 
-test("a task of two people counts for each of them, and what it brought in is set against its cost", async () => {
+test("a task counts for both of its assignees, and the profit is its revenue minus its cost", async () => {
   const { id: taskId } = await asha.call("tasks.create", {
     clientId: client.id,
     name: "GSTR-9",
@@ -62,34 +62,34 @@ test("a task of two people counts for each of them, and what it brought in is se
   await asha.call("invoices.sendEmail", { id: invoice.id, to: ["accounts@silk.example"] });
 
   await openReport("Performance");
-  await sees("Team: Performance");
+  await waitForText("Team: Performance");
   expect(await findBarriers(page)).toEqual([]);
 
   await openReport("User");
   await expect.poll(() => row("Bina Shah").innerText()).toMatch(/1\s+1\s+0\s+—/);
   await expect.poll(() => row("Asha Rao").innerText()).toMatch(/1\s+1\s+0\s+—/);
-  expect(await figure("Total Tasks").innerText()).toMatch(/^1\s/);
+  expect(await figureCard("Total Tasks").innerText()).toMatch(/^1\s/);
   await openReport("Client");
   await row("Silk, House").waitFor();
   await button("Export").click();
   await expect
-    .poll(() => exported("Tasks-By-Client.csv"))
+    .poll(() => readExport("Tasks-By-Client.csv"))
     .toBe('Client,Total Tasks,Open,Completed,Overdue\n"Silk, House",1,1,0,0');
 
   await openReport("Timesheet");
-  await sees("Silk, House (2.67h)");
+  await waitForText("Silk, House (2.67h)");
   await page.getByLabel("To", { exact: true }).fill("2027-01-03");
   await expect.poll(() => row("Asha Rao").innerText()).toMatch(/0\.00\s+—/);
 
   await openReport("Profitability Report");
-  await expect.poll(() => figure("Total Profit").innerText()).toContain("₹3,700");
-  expect(await figure("Margin %").innerText()).toContain("74.0%");
+  await expect.poll(() => figureCard("Total Profit").innerText()).toContain("₹3,700");
+  expect(await figureCard("Margin %").innerText()).toContain("74.0%");
   expect(await findBarriers(page)).toEqual([]);
   await logTime(bina, "14:00", "15:00");
-  await expect.poll(() => figure("Total Profit").innerText()).toContain("₹3,200");
+  await expect.poll(() => figureCard("Total Profit").innerText()).toContain("₹3,200");
 });
 
-test("the log brings fifty entries at a time, and keeps them when no more come", async () => {
+test("the activity log loads fifty entries at a time, and keeps them if loading more fails", async () => {
   const rows = Array.from({ length: 120 }, (_, number) => ({
     businessName: `Client ${number}`,
     legalName: `Client ${number}`,
@@ -98,7 +98,7 @@ test("the log brings fifty entries at a time, and keeps them when no more come",
   await asha.call("clients.import", { rows });
   await button("Task").first().click();
   await page.getByRole("button", { name: "Activity" }).first().click();
-  await sees("Asha Rao");
+  await waitForText("Asha Rao");
   await button("Reset").click();
   await page.getByLabel("Module").click();
   await page.getByRole("option", { name: "Clients", exact: true }).click();
@@ -107,12 +107,12 @@ test("the log brings fifty entries at a time, and keeps them when no more come",
   await asha.call("team.deactivate", { id: bina.user.id });
   await page.getByLabel("User").click();
   await page.getByRole("option", { name: "Bina Shah" }).click();
-  await sees("Nothing matches these filters.");
+  await waitForText("Nothing matches these filters.");
   await page.getByLabel("User").click();
   await page.getByRole("option", { name: "Everyone" }).click();
   await expect.poll(() => entries.count()).toBe(50);
   await button("Export").click();
-  await expect.poll(async () => (await exported("Activity-Log.csv")).split("\n").length).toBe(51);
+  await expect.poll(async () => (await readExport("Activity-Log.csv")).split("\n").length).toBe(51);
   expect(await findBarriers(page)).toEqual([]);
 
   await server.restart(async () => {
@@ -129,10 +129,10 @@ test("the log brings fifty entries at a time, and keeps them when no more come",
   await expect.poll(() => entries.count()).toBe(1);
 });
 
-test("whoever may not see the team reads so, not that there is nobody", async () => {
+test("users who may not see the team get an error instead of an empty report", async () => {
   await signOut(page);
-  await signIn(page, server, reader.email);
+  await signIn(page, server, reportReader.email);
   await openReport("Employee Stipend");
-  await sees("Couldn't load report");
+  await waitForText("Couldn't load report");
   expect(await page.getByText("No team members").count()).toBe(0);
 });

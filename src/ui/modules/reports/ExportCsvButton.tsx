@@ -6,22 +6,22 @@ import { useSaving } from "@/ui/records/useSaving";
 
 export interface CsvFile {
   name: string;
-  /** The first row holds the headings. */
-  table: () => Parameters<typeof toCsv>[0];
-  /** Makes the text of it, where not only what needs quotes has them. */
-  write?: typeof toCsv;
+  /** Returns the rows of the file. The first row contains the headings. */
+  getRows: () => Parameters<typeof toCsv>[0];
+  /** Converts the rows to text. By default, only the values that need quotes are quoted. */
+  toText?: typeof toCsv;
 }
 
 interface ExportCsvButtonProps {
   file: CsvFile;
-  /** While what it would hold is still loading. */
+  /** Set while there is nothing to export. */
   disabled?: boolean;
   size?: "sm" | "md";
 }
 
 export function ExportCsvButton({ file, disabled, size }: ExportCsvButtonProps) {
-  const { name, table, write = toCsv } = file;
-  const { save, isSaving } = useSaving(() => exportCsv(write(table()), name), {
+  const { name, getRows, toText = toCsv } = file;
+  const { save, isSaving } = useSaving(() => exportCsv(toText(getRows()), name), {
     errorTitle: "Could not export",
   });
   return (

@@ -1,15 +1,15 @@
 import type { ReactNode } from "react";
+import type { RenderedReport } from "./createTableReport";
 import { ExportCsvButton } from "./ExportCsvButton";
 import { ReportShell } from "./ReportShell";
-import type { ShownReport } from "./report";
 
 interface ReportScreenProps {
-  report: ShownReport;
-  /** What narrows it. */
+  report: RenderedReport;
+  /** The report's filters. */
   children?: ReactNode;
 }
 
-/** A report as a screen of its own. */
+/** Shows a report on its own screen, with its filters and an export button. */
 export const ReportScreen = ({ report: { title, content, file, isLoaded }, children }: ReportScreenProps) => (
   <ReportShell
     title={title}

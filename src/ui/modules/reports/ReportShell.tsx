@@ -12,12 +12,12 @@ interface ReportShellProps {
   title: string;
   subtitle?: string;
   hue?: HueName;
-  /** What narrows the report, and its export. */
+  /** The report's filters and its export button. */
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** The frame of every report that is a screen of its own. */
+/** The header and layout of a report's screen. */
 export function ReportShell({ title, subtitle, hue, actions, children }: ReportShellProps) {
   const { goBack, label } = useBack();
   const [first, second] = title.split(" — ");

@@ -7,16 +7,16 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import type { SalesReportId, ViewDescriptor } from "@/ui/navigation/views";
 
-interface Group {
+interface ReportGroupData {
   label: string;
   icon: LucideIcon;
-  /** Each report with what it opens: nothing yet for some. */
+  /** The view that each report opens, by the report's name. Undefined for reports that are coming soon. */
   reports: Record<string, ViewDescriptor | undefined>;
 }
 
-const sales = (reportId: SalesReportId): ViewDescriptor => ({ kind: "salesReport", reportId });
+const createSalesView = (reportId: SalesReportId): ViewDescriptor => ({ kind: "salesReport", reportId });
 
-const GROUPS: Group[] = [
+const REPORT_GROUPS: ReportGroupData[] = [
   {
     label: "Team",
     icon: Calendar,
@@ -43,15 +43,15 @@ const GROUPS: Group[] = [
     icon: ChartLine,
     reports: {
       "Analytics Dashboard": { kind: "salesAnalyticsDashboard" },
-      "Master Sales": sales("masterSales"),
-      "Sales By Client": sales("salesByClient"),
-      "Payment Received": sales("paymentReceived"),
-      Receivable: sales("receivable"),
-      "Revenue By User": sales("revenueByUser"),
-      Proposal: sales("proposal"),
-      "Proforma Invoice Report": sales("proformaInvoiceReport"),
-      "GST Report": sales("gstReport"),
-      "Invoice Consolidate": sales("invoiceConsolidate"),
+      "Master Sales": createSalesView("masterSales"),
+      "Sales By Client": createSalesView("salesByClient"),
+      "Payment Received": createSalesView("paymentReceived"),
+      Receivable: createSalesView("receivable"),
+      "Revenue By User": createSalesView("revenueByUser"),
+      Proposal: createSalesView("proposal"),
+      "Proforma Invoice Report": createSalesView("proformaInvoiceReport"),
+      "GST Report": createSalesView("gstReport"),
+      "Invoice Consolidate": createSalesView("invoiceConsolidate"),
     },
   },
   {
@@ -83,25 +83,25 @@ const GROUPS: Group[] = [
   },
 ];
 
-function open(group: string, report: string, view?: ViewDescriptor) {
+function openReport(group: string, report: string, view?: ViewDescriptor) {
   if (view) return useShellStore.getState().openView(view, report);
   useToastStore
     .getState()
     .push({ title: `${group}: ${report}`, body: "This report is coming soon.", tone: "info" });
 }
 
-/** All reports that there are. */
+/** An overview from which the user opens the reports. */
 export const ReportsView = () => (
   <ScreenBody>
     <div className="grid shrink-0 grid-cols-3 gap-4 narrow:grid-cols-[1fr_1fr_1.7fr] narrow:gap-3">
-      {GROUPS.map((group, index) => (
+      {REPORT_GROUPS.map((group, index) => (
         <ReportGroup key={group.label} {...group} hue={HUE_CYCLE[index % HUE_CYCLE.length]} />
       ))}
     </div>
   </ScreenBody>
 );
 
-function ReportGroup({ label, icon, reports, hue }: Group & { hue: HueName }) {
+function ReportGroup({ label, icon, reports, hue }: ReportGroupData & { hue: HueName }) {
   const entries = Object.entries(reports);
   return (
     <section className="rounded-card border border-faint bg-card px-4 pt-4 pb-3 shadow-card narrow:p-3">
@@ -111,13 +111,13 @@ function ReportGroup({ label, icon, reports, hue }: Group & { hue: HueName }) {
         </span>
         {label}
       </h2>
-      {/* More than five stand in two columns, so that neighbouring cards are equally high. */}
+      {/* Two columns for more than five reports, so that neighbouring cards have about the same height. */}
       <ol className={cn(entries.length > 5 && "columns-2 gap-0")}>
         {entries.map(([report, view], index) => (
           <li key={report}>
             <button
               type="button"
-              onClick={() => open(label, report, view)}
+              onClick={() => openReport(label, report, view)}
               className="flex h-11 w-full items-center whitespace-nowrap rounded-control pr-3 text-left text-heading text-primary hover:bg-tint hover:underline narrow:h-8 narrow:pr-0 narrow:text-base"
             >
               <span

@@ -9,54 +9,62 @@ import {
 } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
-type Cell = string | number;
-/** A column with what the exported file has in it. Without that it is only shown. */
-export type ReportColumn<Row> = TableColumn<Row> & { exported?: (row: Row) => Cell };
+type ExportValue = string | number;
+/** A column without `getExportValue` is shown, but not exported. */
+export type ReportColumn<Row> = TableColumn<Row> & { getExportValue?: (row: Row) => ExportValue };
 
-type Value<Row, Kind> = (row: Row) => Kind;
-type Text<Row> = Value<Row, string | null | undefined>;
+type CellValue<Row, Kind> = (row: Row) => Kind;
+type CellText<Row> = CellValue<Row, string | null | undefined>;
 
-/** By what a row is known. */
-export const name = <Row>(header: string, text: Text<Row>): ReportColumn<Row> => ({
+/** The column with the row's name. */
+export const reportNameColumn = <Row>(header: string, text: CellText<Row>): ReportColumn<Row> => ({
   ...nameColumn(header, text),
-  exported: (row) => text(row) ?? "",
+  getExportValue: (row) => text(row) ?? "",
 });
-export const words = <Row>(header: string, text: Text<Row>): ReportColumn<Row> => ({
+export const reportTextColumn = <Row>(header: string, text: CellText<Row>): ReportColumn<Row> => ({
   ...textColumn(header, text),
-  exported: (row) => text(row) ?? "",
+  getExportValue: (row) => text(row) ?? "",
 });
-export const code = <Row>(header: string, text: Text<Row>): ReportColumn<Row> => ({
+export const reportCodeColumn = <Row>(header: string, text: CellText<Row>): ReportColumn<Row> => ({
   ...codeColumn(header, text),
-  exported: (row) => text(row) ?? "",
+  getExportValue: (row) => text(row) ?? "",
 });
-export const date = <Row>(header: string, day: Text<Row>): ReportColumn<Row> => ({
+export const reportDateColumn = <Row>(header: string, day: CellText<Row>): ReportColumn<Row> => ({
   ...dateColumn(header, day),
-  exported: (row) => day(row) ?? "",
+  getExportValue: (row) => day(row) ?? "",
 });
-export const badge = <Row>(
+export const reportBadgeColumn = <Row>(
   header: string,
-  text: Value<Row, string>,
+  text: CellValue<Row, string>,
   variant: Parameters<typeof badgeColumn<Row>>[2],
-): ReportColumn<Row> => ({ ...badgeColumn(header, text, variant), exported: text });
-export const count = <Row>(header: string, number: Value<Row, number>): ReportColumn<Row> => ({
-  ...numberColumn(header, number),
-  exported: number,
-});
-/** In rupees, written without their form. */
-export const amount = <Row>(
+): ReportColumn<Row> => ({ ...badgeColumn(header, text, variant), getExportValue: text });
+export const reportNumberColumn = <Row>(
   header: string,
-  rupees: Value<Row, number | null>,
+  number: CellValue<Row, number>,
+): ReportColumn<Row> => ({
+  ...numberColumn(header, number),
+  getExportValue: number,
+});
+/** An amount in rupees. It is exported as a plain number. */
+export const reportAmountColumn = <Row>(
+  header: string,
+  rupees: CellValue<Row, number | null>,
   options?: Parameters<typeof amountColumn<Row>>[2],
 ): ReportColumn<Row> => ({
   ...amountColumn(header, rupees, options),
-  exported: (row) => rupees(row) ?? "",
+  getExportValue: (row) => rupees(row) ?? "",
 });
 
-/** What a file holds of the rows, under its headings. */
-export const fileTable = <Row>(columns: readonly ReportColumn<Row>[], rows: readonly Row[]): Cell[][] => {
-  const exported = columns.flatMap(({ header, exported }) => (exported ? { header, exported } : []));
+/** Returns the values for the exported file. The first row contains the headings. */
+export const toExportRows = <Row>(
+  columns: readonly ReportColumn<Row>[],
+  rows: readonly Row[],
+): ExportValue[][] => {
+  const exportedColumns = columns.flatMap(({ header, getExportValue }) =>
+    getExportValue ? { header, getExportValue } : [],
+  );
   return [
-    exported.map(({ header }) => header),
-    ...rows.map((row) => exported.map((column) => column.exported(row))),
+    exportedColumns.map(({ header }) => header),
+    ...rows.map((row) => exportedColumns.map((column) => column.getExportValue(row))),
   ];
 };

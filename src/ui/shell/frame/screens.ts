@@ -106,13 +106,13 @@ export const SCREENS: {
     async () => (await import("@/ui/modules/reports/registers/LicensesReportView")).LicensesReportView,
   ),
   attendanceReport: lazyScreen(
-    async () => (await import("@/ui/modules/reports/team/RangeReportView")).AttendanceReportView,
+    async () => (await import("@/ui/modules/reports/team/DateRangeReportViews")).AttendanceReportView,
   ),
   timesheetReport: lazyScreen(
-    async () => (await import("@/ui/modules/reports/team/RangeReportView")).TimesheetReportView,
+    async () => (await import("@/ui/modules/reports/team/DateRangeReportViews")).TimesheetReportView,
   ),
   profitabilityReport: lazyScreen(
-    async () => (await import("@/ui/modules/reports/team/RangeReportView")).ProfitabilityReportView,
+    async () => (await import("@/ui/modules/reports/team/DateRangeReportViews")).ProfitabilityReportView,
   ),
   employeeStipendReport: lazyScreen(
     async () =>

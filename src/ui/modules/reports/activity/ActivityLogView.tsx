@@ -21,39 +21,40 @@ import { type CsvFile, ExportCsvButton } from "@/ui/modules/reports/ExportCsvBut
 import { toQuotedCsv } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDebouncedText } from "@/ui/records/useDebouncedText";
-import { byDay, dayLabel } from "./activityDays";
-import { DayCard, doer } from "./DayCard";
+import { dayLabel, groupEntriesByDay } from "./activityDays";
+import { DayCard, getActorName } from "./DayCard";
 
 const MODULES = [{ value: "", label: "All modules" }, ...optionsFromNames(Object.keys(ACTIVITY_MODULES))];
-const EVERYTHING = { module: "", userId: "", from: "", to: "", q: "" };
-const LONGEST_SEARCH = 200;
+const NO_FILTERS = { module: "", userId: "", from: "", to: "", q: "" };
+const MAX_SEARCH_LENGTH = 200;
 
-/** What is loaded of it. */
-const fileOf = (entries: readonly AuditLogEntry[]): CsvFile => ({
+/** Exports only the entries that are already loaded. */
+const createExportFile = (entries: readonly AuditLogEntry[]): CsvFile => ({
   name: "Activity-Log.csv",
-  table: () => [
+  getRows: () => [
     ["Date", "Time", "User", "Module", "Activity"],
     ...entries.map((entry) => [
       formatDateOnly(entry.occurredAt),
       formatClockTime(entry.occurredAt),
-      doer(entry),
+      getActorName(entry),
       entry.module ?? "",
       summaryOf(entry),
     ]),
   ],
-  write: (table) => toQuotedCsv(table, "\n"),
+  toText: (table) => toQuotedCsv(table, "\n"),
 });
 
-/** What was done in the firm, and by whom. `module` is what it begins with. */
+/** Shows the audit log of the firm. `module` is the initial filter. */
 export function ActivityLogView({ module = "" }: { module?: string }) {
-  const [filters, setFilters] = useState<Required<ActivityFilters>>({ ...EVERYTHING, module });
-  const narrow = (changes: ActivityFilters) => setFilters((before) => ({ ...before, ...changes }));
-  const q = useDebouncedText(filters.q.trim());
-  const query = useActivityLog({ ...filters, q });
+  const [filters, setFilters] = useState<Required<ActivityFilters>>({ ...NO_FILTERS, module });
+  const changeFilters = (changes: ActivityFilters) => setFilters((previous) => ({ ...previous, ...changes }));
+  const searchText = useDebouncedText(filters.q.trim());
+  const query = useActivityLog({ ...filters, q: searchText });
   const entries = useMemo(() => query.data?.pages.flatMap(({ items }) => items) ?? [], [query.data]);
-  // Somebody deleted is named by his entries alone, which other filters may leave out.
-  const [chosen, setChosen] = useState<SelectOption>();
-  const doers = useDoers(entries, chosen);
+  // The name of a deleted staff member is only known from their entries. Another filter may hide these, so the selected
+  // option is stored with its name.
+  const [selectedUser, setSelectedUser] = useState<SelectOption>();
+  const actorOptions = useActorOptions(entries, selectedUser);
   const isFiltered = Object.values(filters).some((value) => value.trim() !== "");
 
   return (
@@ -64,46 +65,46 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
             aria-label="Module"
             options={MODULES}
             value={filters.module}
-            onValueChange={(chosen) => narrow({ module: chosen })}
+            onValueChange={(module) => changeFilters({ module: module })}
           />
         </div>
         <div className="w-44 shrink-0 narrow:w-33">
           <Select
             aria-label="User"
-            options={doers}
+            options={actorOptions}
             value={filters.userId}
             onValueChange={(userId) => {
-              setChosen(doers.find(({ value }) => value === userId));
-              narrow({ userId });
+              setSelectedUser(actorOptions.find(({ value }) => value === userId));
+              changeFilters({ userId });
             }}
           />
         </div>
         <DateRangeFilter
           from={filters.from}
           to={filters.to}
-          onFromChange={(from) => narrow({ from })}
-          onToChange={(to) => narrow({ to })}
+          onFromChange={(from) => changeFilters({ from })}
+          onToChange={(to) => changeFilters({ to })}
         />
         <SearchField
           value={filters.q}
-          onChange={(text) => narrow({ q: text })}
+          onChange={(text) => changeFilters({ q: text })}
           placeholder="Search activity…"
-          maxLength={LONGEST_SEARCH}
+          maxLength={MAX_SEARCH_LENGTH}
           className="min-w-0 narrow:basis-25"
         />
         <div className="ml-auto flex shrink-0 gap-2">
           {isFiltered && (
-            <Button variant="ghost" title="Reset" onClick={() => setFilters(EVERYTHING)}>
+            <Button variant="ghost" title="Reset" onClick={() => setFilters(NO_FILTERS)}>
               <Icon icon={RotateCcw} size={14} />
               <span className="narrow:sr-only">Reset</span>
             </Button>
           )}
-          <ExportCsvButton file={fileOf(entries)} disabled={entries.length === 0} />
+          <ExportCsvButton file={createExportFile(entries)} disabled={entries.length === 0} />
         </div>
       </div>
       <ScreenBody isScrollableByKeys>
         {entries.length > 0 ? (
-          <Days entries={entries} />
+          <ActivityDays entries={entries} />
         ) : (
           <QueryState query={query} noun="the activity log">
             <EmptyState
@@ -117,7 +118,7 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
         )}
         {query.hasNextPage && (
           <Button className="self-center" disabled={query.isLoadingMore} onClick={query.loadMore}>
-            {moreLabel(query)}
+            {loadMoreLabel(query)}
           </Button>
         )}
       </ScreenBody>
@@ -125,34 +126,34 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
   );
 }
 
-function moreLabel({ isLoadingMore, isFetchNextPageError }: ReturnType<typeof useActivityLog>) {
+function loadMoreLabel({ isLoadingMore, isFetchNextPageError }: ReturnType<typeof useActivityLog>) {
   if (isLoadingMore) return "Loading…";
   return isFetchNextPageError ? "Couldn't load more. Try again" : "Load more";
 }
 
-/** Everybody who works here or has left, and whoever else has done something. */
-function useDoers(entries: readonly AuditLogEntry[], chosen?: SelectOption) {
-  const staff = useEmployees().data;
-  const named = useMemo(
+/** The options of the user filter: all staff members, including former ones, and all other users in the entries. */
+function useActorOptions(entries: readonly AuditLogEntry[], selectedUser?: SelectOption) {
+  const employees = useEmployees().data;
+  const actors = useMemo(
     () => [
-      ...(staff ?? []).map((member) => ({ id: member.id, name: fullName(member) })),
-      ...(chosen?.value ? [{ id: chosen.value, name: chosen.label }] : []),
+      ...(employees ?? []).map((member) => ({ id: member.id, name: fullName(member) })),
+      ...(selectedUser?.value ? [{ id: selectedUser.value, name: selectedUser.label }] : []),
       ...entries.flatMap(({ actorUserId: id, actorName: name }) => (id && name ? { id, name } : [])),
     ],
-    [staff, chosen, entries],
+    [employees, selectedUser, entries],
   );
-  return [{ value: "", label: "Everyone" }, ...useStaffFilterOptions(named)];
+  return [{ value: "", label: "Everyone" }, ...useStaffFilterOptions(actors)];
 }
 
-function Days({ entries }: { entries: readonly AuditLogEntry[] }) {
+function ActivityDays({ entries }: { entries: readonly AuditLogEntry[] }) {
   const today = useToday();
-  const days = useMemo(() => byDay(entries), [entries]);
-  return days.map((group, index) => (
+  const days = useMemo(() => groupEntriesByDay(entries), [entries]);
+  return days.map((day, index) => (
     <DayCard
-      key={group.day}
-      label={dayLabel(group.day, today)}
+      key={day.day}
+      label={dayLabel(day.day, today)}
       hue={HUE_CYCLE[index % HUE_CYCLE.length]}
-      entries={group.entries}
+      entries={day.entries}
     />
   ));
 }

@@ -20,8 +20,8 @@ const HUE_BADGE: Record<HueName, BadgeVariant> = {
   amber: "warning",
 };
 
-/** Whoever did it: nobody is named where the server did. */
-export const doer = ({ actorName }: AuditLogEntry) => actorName || "System";
+/** Entries without a name are automatic actions of the server. */
+export const getActorName = ({ actorName }: AuditLogEntry) => actorName || "System";
 
 interface DayCardProps {
   label: string;
@@ -29,10 +29,10 @@ interface DayCardProps {
   entries: readonly AuditLogEntry[];
 }
 
-/** What was done on one day. It isn't drawn again for each letter of a search. */
+/** The entries of one day. Memoized, because it would otherwise render again for each typed character of a search. */
 export const DayCard = memo(({ label, hue, entries }: DayCardProps) => (
   <section className="shrink-0 rounded-card border border-faint bg-card shadow-card">
-    {/* The day stays in sight while its entries go past, right under the filters. */}
+    {/* The header stays visible below the filters while the user scrolls through the entries. */}
     <header className="sticky -top-3 z-1 flex items-center gap-3 rounded-t-card border-faint border-b bg-card px-4 py-3 short:-top-2 short:py-2">
       <IconTile icon={Calendar} hue={hue} size={28} />
       <h2 className="font-bold text-heading text-primary">{label}</h2>
@@ -44,9 +44,9 @@ export const DayCard = memo(({ label, hue, entries }: DayCardProps) => (
           key={entry.id}
           className="grid min-h-11 grid-cols-[28px_1fr_160px_64px] items-center gap-3 border-faintest border-t px-4 py-2 first:border-t-0 last:rounded-b-card hover:bg-tint narrow:grid-cols-[28px_1fr_132px_64px] short:min-h-9 short:py-1"
         >
-          <Avatar initials={personInitials(doer(entry))} />
+          <Avatar initials={personInitials(getActorName(entry))} />
           <p className="wrap-anywhere">
-            <strong className="font-semibold text-primary">{doer(entry)}</strong> {summaryOf(entry)}
+            <strong className="font-semibold text-primary">{getActorName(entry)}</strong> {summaryOf(entry)}
           </p>
           <span>
             {entry.module && <Badge variant={HUE_BADGE[hueFor(entry.module)]}>{entry.module}</Badge>}

@@ -2,13 +2,13 @@ import type { AuditLogEntry } from "@/contract/auditLog";
 import { shiftDate, toLocalDay } from "@/ui/kit/dates";
 
 export interface ActivityDay {
-  /** "YYYY-MM-DD" on this machine's clock. */
+  /** The date in the local time zone, as "YYYY-MM-DD". */
   day: string;
   entries: AuditLogEntry[];
 }
 
-/** The entries, the latest first, under their days. */
-export function byDay(entries: readonly AuditLogEntry[]): ActivityDay[] {
+/** Groups entries by their day. The entries must be sorted by time. */
+export function groupEntriesByDay(entries: readonly AuditLogEntry[]): ActivityDay[] {
   const days: ActivityDay[] = [];
   for (const entry of entries) {
     const day = toLocalDay(entry.occurredAt);
@@ -19,7 +19,7 @@ export function byDay(entries: readonly AuditLogEntry[]): ActivityDay[] {
   return days;
 }
 
-const otherDay = new Intl.DateTimeFormat("en-IN", {
+const dateFormat = new Intl.DateTimeFormat("en-IN", {
   weekday: "short",
   day: "numeric",
   month: "short",
@@ -27,8 +27,8 @@ const otherDay = new Intl.DateTimeFormat("en-IN", {
   timeZone: "UTC",
 });
 
-/** "Today", "Yesterday", "Sat, 19 Dec, 2026". */
+/** "Today", "Yesterday" or "Sat, 19 Dec, 2026". */
 export function dayLabel(day: string, today: string): string {
   if (day === today) return "Today";
-  return day === shiftDate(today, -1) ? "Yesterday" : otherDay.format(new Date(day));
+  return day === shiftDate(today, -1) ? "Yesterday" : dateFormat.format(new Date(day));
 }

@@ -1,7 +1,7 @@
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
 import { LICENSE_REPORTS } from "./registerReports";
 
-/** The clients' business licences, by how they stand. */
+/** Lists the clients' business licences with a certain status. */
 export const LicensesReportView = ({ filter }: { filter: keyof typeof LICENSE_REPORTS }) => (
   <ReportScreen report={LICENSE_REPORTS[filter].useReport()} />
 );

@@ -8,89 +8,103 @@ import { useDscList } from "@/ui/data/dsc";
 import { useLicensesList } from "@/ui/data/licenses";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
 import { openDsc } from "@/ui/modules/dsc/openDsc";
-import { type Loaded, type Report, reportOf } from "@/ui/modules/reports/report";
-import { code, date, name, type ReportColumn, words } from "@/ui/modules/reports/reportColumns";
+import { createTableReport, type Report, type ReportData } from "@/ui/modules/reports/createTableReport";
+import {
+  type ReportColumn,
+  reportCodeColumn,
+  reportDateColumn,
+  reportNameColumn,
+  reportTextColumn,
+} from "@/ui/modules/reports/reportColumns";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 
-interface Expiring {
+interface ExpiringRecord {
   expiryDate: string;
   status: DscStatus;
 }
 
-/** All records of a register, counted by how they stand, and the rows that belong to a report. */
-const recordsThat =
-  <Row extends Expiring>(
-    useRecords: () => Loaded<Row>["query"] & { data: Row[] | undefined },
-    belongs: (record: Row) => boolean,
-    all: { label: string; icon: LucideIcon },
+/** Creates the hook for a report's rows. The figures above them count all records of the register. */
+const createUseRegisterRows =
+  <Row extends ExpiringRecord>(
+    useRecords: () => ReportData<Row>["query"] & { data: Row[] | undefined },
+    isIncluded: (record: Row) => boolean,
+    totalCard: { label: string; icon: LucideIcon },
   ) =>
-  (): Loaded<Row> => {
+  (): ReportData<Row> => {
     const query = useRecords();
     const { data } = query;
     return useMemo(() => {
       const records = data ?? [];
-      const card = (label: string, icon: LucideIcon, tone: StatCardItem["tone"], counted: DscStatus) => ({
+      const createStatusCard = (
+        label: string,
+        icon: LucideIcon,
+        tone: StatCardItem["tone"],
+        countedStatus: DscStatus,
+      ) => ({
         label,
         icon,
         tone,
-        value: records.filter(({ status }) => status === counted).length,
+        value: records.filter(({ status }) => status === countedStatus).length,
       });
       const figures = [
-        { ...all, value: records.length },
-        card("Active", CircleCheck, "success", "Active"),
-        card("Expiring Soon", Clock, "warning", "Expiring soon"),
-        card("Expired", CircleX, "danger", "Expired"),
+        { ...totalCard, value: records.length },
+        createStatusCard("Active", CircleCheck, "success", "Active"),
+        createStatusCard("Expiring Soon", Clock, "warning", "Expiring soon"),
+        createStatusCard("Expired", CircleX, "danger", "Expired"),
       ];
-      return { rows: records.filter(belongs), query, figures };
+      return { rows: records.filter(isIncluded), query, figures };
     }, [data, query]);
   };
 
-const EXPIRY: ReportColumn<Expiring>[] = [
-  { ...expiryColumn("Expiry Date"), exported: ({ expiryDate }) => expiryDate },
-  { ...expiryStatusColumn(), exported: ({ status }) => status },
+const EXPIRY_COLUMNS: ReportColumn<ExpiringRecord>[] = [
+  { ...expiryColumn("Expiry Date"), getExportValue: ({ expiryDate }) => expiryDate },
+  { ...expiryStatusColumn(), getExportValue: ({ status }) => status },
 ];
 
-const dscReport = (title: string, belongs: (dsc: Dsc) => boolean) =>
-  reportOf<Dsc>({
+const createDscReport = (title: string, isIncluded: (dsc: Dsc) => boolean) =>
+  createTableReport<Dsc>({
     title: `DSC Register — ${title}`,
-    useRows: recordsThat(useDscList, belongs, { label: "Total DSCs", icon: FilePen }),
+    useRows: createUseRegisterRows(useDscList, isIncluded, { label: "Total DSCs", icon: FilePen }),
     columns: [
-      name("Client", ({ clientName }) => clientName),
-      words("Holder", ({ holderName }) => holderName),
-      words("Type", ({ dscType }) => dscType),
-      { ...words("Class", ({ dscClass }) => dscClass), width: 90, grows: false },
-      words("Location", ({ location }) => location),
-      ...EXPIRY,
+      reportNameColumn("Client", ({ clientName }) => clientName),
+      reportTextColumn("Holder", ({ holderName }) => holderName),
+      reportTextColumn("Type", ({ dscType }) => dscType),
+      { ...reportTextColumn("Class", ({ dscClass }) => dscClass), width: 90, grows: false },
+      reportTextColumn("Location", ({ location }) => location),
+      ...EXPIRY_COLUMNS,
     ],
-    empty: { title: "No DSCs", description: "No digital signatures match this view." },
+    emptyText: { title: "No DSCs", description: "No digital signatures match this view." },
     onRowClick: openDsc,
   });
 
-const licenseReport = (title: string, belongs: (license: License) => boolean) =>
-  reportOf<License>({
+const createLicenseReport = (title: string, isIncluded: (license: License) => boolean) =>
+  createTableReport<License>({
     title: `Licenses — ${title}`,
-    useRows: recordsThat(useLicensesList, belongs, { label: "Total Licenses", icon: BadgeCheck }),
+    useRows: createUseRegisterRows(useLicensesList, isIncluded, {
+      label: "Total Licenses",
+      icon: BadgeCheck,
+    }),
     columns: [
-      name("Client", ({ clientName }) => clientName),
-      { ...words("License Name", ({ licenseName }) => licenseName), width: 220 },
-      { ...code("Registration No", ({ registrationNo }) => registrationNo), width: 190 },
-      date("Issued Date", ({ issuedDate }) => issuedDate),
-      ...EXPIRY,
+      reportNameColumn("Client", ({ clientName }) => clientName),
+      { ...reportTextColumn("License Name", ({ licenseName }) => licenseName), width: 220 },
+      { ...reportCodeColumn("Registration No", ({ registrationNo }) => registrationNo), width: 190 },
+      reportDateColumn("Issued Date", ({ issuedDate }) => issuedDate),
+      ...EXPIRY_COLUMNS,
     ],
-    empty: { title: "No licenses", description: "No licenses match this view." },
+    emptyText: { title: "No licenses", description: "No licenses match this view." },
   });
 
-type Filter<Kind> = Extract<ViewDescriptor, { kind: Kind; filter: string }>["filter"];
+type FilterOf<Kind> = Extract<ViewDescriptor, { kind: Kind; filter: string }>["filter"];
 
-export const DSC_REPORTS: Record<Filter<"dscRegisterReport">, Report> = {
-  active: dscReport("Active", EXPIRY_FILTERS.active),
-  expired: dscReport("Expired", EXPIRY_FILTERS.expired),
-  office: dscReport("Location: At Office", DSC_LOCATION_FILTERS.office),
-  client: dscReport("Location: With Client", DSC_LOCATION_FILTERS.client),
+export const DSC_REPORTS: Record<FilterOf<"dscRegisterReport">, Report> = {
+  active: createDscReport("Active", EXPIRY_FILTERS.active),
+  expired: createDscReport("Expired", EXPIRY_FILTERS.expired),
+  office: createDscReport("Location: At Office", DSC_LOCATION_FILTERS.office),
+  client: createDscReport("Location: With Client", DSC_LOCATION_FILTERS.client),
 };
 
-export const LICENSE_REPORTS: Record<Filter<"licensesReport">, Report> = {
-  active: licenseReport("Active", EXPIRY_FILTERS.active),
-  expired: licenseReport("Expired", EXPIRY_FILTERS.expired),
+export const LICENSE_REPORTS: Record<FilterOf<"licensesReport">, Report> = {
+  active: createLicenseReport("Active", EXPIRY_FILTERS.active),
+  expired: createLicenseReport("Expired", EXPIRY_FILTERS.expired),
 };

@@ -5,7 +5,7 @@ import { cn } from "@/ui/kit/cn";
 
 const WIDTH = 640;
 const HEIGHT = 220;
-/** At the left there is room for thousands of crores. */
+/** On the left, there is space for amounts of thousands of crores. */
 const PADDING = { top: 12, right: 12, bottom: 24, left: 64 };
 const PLOT_WIDTH = WIDTH - PADDING.left - PADDING.right;
 const PLOT_HEIGHT = HEIGHT - PADDING.top - PADDING.bottom;
@@ -20,9 +20,9 @@ const COLORS = {
 interface Series {
   label: string;
   hue: keyof typeof COLORS;
-  /** One a month. Those of the months to come may be missing. */
+  /** One value for each month. The values of future months may be missing. */
   values: readonly number[];
-  /** Tells a line apart where it covers another one, and without its colour. */
+  /** Makes a line recognisable without its colour, and where it covers another line. */
   isDashed?: boolean;
 }
 
@@ -32,25 +32,25 @@ interface ChartProps {
   series: readonly Series[];
 }
 
-/** ₹12k for 12,000 */
-const inThousands = (rupees: number) => `₹${Math.round(rupees / 1000)}k`;
+/** "₹12k" for 12,000. */
+const formatThousands = (rupees: number) => `₹${Math.round(rupees / 1000)}k`;
 
-interface FrameProps extends ChartProps {
-  placeOf: (index: number) => number;
-  dotClass: string;
-  children: (heightOf: (value: number) => number) => ReactNode;
+interface ChartFrameProps extends ChartProps {
+  getMonthX: (index: number) => number;
+  legendDotClass: string;
+  children: (getHeight: (value: number) => number) => ReactNode;
 }
 
-function ChartFrame({ label, months, series, placeOf, dotClass, children }: FrameProps) {
-  const top = axisMaximum(series.flatMap(({ values }) => values));
+function ChartFrame({ label, months, series, getMonthX, legendDotClass, children }: ChartFrameProps) {
+  const axisMax = axisMaximum(series.flatMap(({ values }) => values));
   return (
     <>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: lets the arrow keys scroll the chart horizontally */}
       <section aria-label={label} tabIndex={0} className="overflow-x-auto px-4 -outline-offset-2">
         <svg
           viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
           role="img"
-          aria-label={series.map((one) => one.label).join(", ")}
+          aria-label={series.map((item) => item.label).join(", ")}
           className="block h-55 w-full min-w-130 fill-[var(--text-subtle)] text-[10px]"
         >
           <g transform={`translate(${PADDING.left} ${PADDING.top})`}>
@@ -60,14 +60,14 @@ function ChartFrame({ label, months, series, placeOf, dotClass, children }: Fram
                 <g key={step}>
                   <path d={`M0 ${y}h${PLOT_WIDTH}`} className="stroke-[var(--border-faint)]" />
                   <text x={-8} y={y} textAnchor="end" dominantBaseline="central">
-                    {inThousands(Math.round((top * step) / 4))}
+                    {formatThousands(Math.round((axisMax * step) / 4))}
                   </text>
                 </g>
               );
             })}
-            {children((value) => (Math.max(value, 0) / top) * PLOT_HEIGHT)}
+            {children((value) => (Math.max(value, 0) / axisMax) * PLOT_HEIGHT)}
             {months.map((month, index) => (
-              <text key={month} x={placeOf(index)} y={PLOT_HEIGHT + 16} textAnchor="middle">
+              <text key={month} x={getMonthX(index)} y={PLOT_HEIGHT + 16} textAnchor="middle">
                 {month}
               </text>
             ))}
@@ -75,16 +75,16 @@ function ChartFrame({ label, months, series, placeOf, dotClass, children }: Fram
         </svg>
       </section>
       <ul className="flex justify-center gap-5 px-4 pt-1 pb-3.5 text-muted text-small">
-        {series.map((one) => (
-          <li key={one.label} className="flex items-center gap-1.5">
+        {series.map((item) => (
+          <li key={item.label} className="flex items-center gap-1.5">
             <span
               className={
-                one.isDashed
-                  ? cn("w-4 border-t-2 border-dashed", COLORS[one.hue].border)
-                  : cn("size-2", dotClass, COLORS[one.hue].solid)
+                item.isDashed
+                  ? cn("w-4 border-t-2 border-dashed", COLORS[item.hue].border)
+                  : cn("size-2", legendDotClass, COLORS[item.hue].solid)
               }
             />
-            {one.label}
+            {item.label}
           </li>
         ))}
       </ul>
@@ -93,16 +93,19 @@ function ChartFrame({ label, months, series, placeOf, dotClass, children }: Fram
 }
 
 export function LineChart(props: ChartProps) {
-  const placeOf = (index: number) =>
+  const getMonthX = (index: number) =>
     props.months.length > 1 ? (index / (props.months.length - 1)) * PLOT_WIDTH : PLOT_WIDTH / 2;
   return (
-    <ChartFrame {...props} placeOf={placeOf} dotClass="rounded-full">
-      {(heightOf) =>
+    <ChartFrame {...props} getMonthX={getMonthX} legendDotClass="rounded-full">
+      {(getHeight) =>
         props.series.map(({ label, hue, values, isDashed }) => (
           <ChartLine
             key={label}
             isDashed={isDashed}
-            points={values.map((value, index) => ({ x: placeOf(index), y: PLOT_HEIGHT - heightOf(value) }))}
+            points={values.map((value, index) => ({
+              x: getMonthX(index),
+              y: PLOT_HEIGHT - getHeight(value),
+            }))}
             {...COLORS[hue]}
             dotRadius={2.5}
           />
@@ -117,14 +120,14 @@ export function GroupedBarChart(props: ChartProps) {
   const count = props.series.length;
   const barWidth = Math.max(3, (groupWidth - BAR_GAP * (count + 1)) / count);
   return (
-    <ChartFrame {...props} placeOf={(index) => (index + 0.5) * groupWidth} dotClass="rounded-[2px]">
+    <ChartFrame {...props} getMonthX={(index) => (index + 0.5) * groupWidth} legendDotClass="rounded-[2px]">
       {(heightOf) =>
-        props.series.map(({ label, hue, values }, place) => (
+        props.series.map(({ label, hue, values }, seriesIndex) => (
           <g key={label} className={COLORS[hue].fill}>
             {values.map((value, index) => (
               <rect
                 key={props.months[index]}
-                x={index * groupWidth + BAR_GAP + place * (barWidth + BAR_GAP)}
+                x={index * groupWidth + BAR_GAP + seriesIndex * (barWidth + BAR_GAP)}
                 y={PLOT_HEIGHT - heightOf(value)}
                 width={barWidth}
                 height={heightOf(value)}

@@ -1,18 +1,17 @@
 import { ReportShell } from "@/ui/modules/reports/ReportShell";
-import { SalesFigures } from "./SalesFigures";
-import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
+import { SalesDashboard } from "./SalesDashboard";
+import { SalesFilterFields, useSalesFilter } from "./SalesFilterFields";
 
-/** A financial year of billing and collections, as a screen of its own. */
 export function SalesAnalyticsDashboardView() {
-  const [part, setPart] = useSalesPart();
+  const [salesFilter, setSalesFilter] = useSalesFilter();
   return (
     <ReportShell
       title="Sales Analytics"
       subtitle="Billing, collections and revenue for the financial year"
       hue="purple"
-      actions={<SalesPartPicker part={part} onChange={setPart} />}
+      actions={<SalesFilterFields salesFilter={salesFilter} onChange={setSalesFilter} />}
     >
-      <SalesFigures part={part} />
+      <SalesDashboard salesFilter={salesFilter} />
     </ReportShell>
   );
 }

@@ -20,16 +20,16 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import type { SalesReportId } from "@/ui/navigation/views";
-import { SalesFigures } from "./SalesFigures";
-import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
+import { SalesDashboard } from "./SalesDashboard";
+import { SalesFilterFields, useSalesFilter } from "./SalesFilterFields";
 import { SalesReportSection } from "./SalesReportView";
 
 interface NavItem {
   label: string;
   description: string;
   icon: LucideIcon;
-  /** None where there is none yet. */
-  shows?: SalesReportId | "dashboard";
+  /** Undefined for reports that are coming soon. */
+  reportId?: SalesReportId | "dashboard";
 }
 
 const NAV_ITEMS: NavItem[] = [
@@ -37,43 +37,48 @@ const NAV_ITEMS: NavItem[] = [
     label: "Analytics Dashboard",
     description: "MoM charts, collection trends, service & client breakdown",
     icon: ChartColumn,
-    shows: "dashboard",
+    reportId: "dashboard",
   },
   {
     label: "Master Sales Report",
     description: "All invoices for the period",
     icon: FileSpreadsheet,
-    shows: "masterSales",
+    reportId: "masterSales",
   },
   {
     label: "Payment Receipts",
     description: "List of all payment receipts with method and reference",
     icon: HandCoins,
-    shows: "paymentReceived",
+    reportId: "paymentReceived",
   },
   {
     label: "Receivable / Pending",
     description: "All pending and partially paid invoices with aging",
     icon: Clock,
-    shows: "receivable",
+    reportId: "receivable",
   },
   {
     label: "Proforma Invoice Report",
     description: "List of proforma invoices",
     icon: FileText,
-    shows: "proformaInvoiceReport",
+    reportId: "proformaInvoiceReport",
   },
   {
     label: "Employee Reimbursement Claims",
     description: "Employee expense-claim approval workflow",
     icon: Receipt,
   },
-  { label: "Sales by Client", description: "Revenue grouped by client", icon: Users, shows: "salesByClient" },
+  {
+    label: "Sales by Client",
+    description: "Revenue grouped by client",
+    icon: Users,
+    reportId: "salesByClient",
+  },
   {
     label: "Revenue by User",
     description: "Revenue grouped by assignee / team member",
     icon: User,
-    shows: "revenueByUser",
+    reportId: "revenueByUser",
   },
   { label: "Profitability Report", description: "Revenue, cost, and profit per task", icon: TrendingUp },
   {
@@ -85,20 +90,20 @@ const NAV_ITEMS: NavItem[] = [
     label: "Invoice Consolidate",
     description: "Client-wise invoice summary",
     icon: Layers,
-    shows: "invoiceConsolidate",
+    reportId: "invoiceConsolidate",
   },
   {
     label: "GST Report",
     description: "Taxable amount, SGST/CGST by rate",
     icon: ChartPie,
-    shows: "gstReport",
+    reportId: "gstReport",
   },
 ];
 
-/** The firm's sales, report by report, within the invoices module. */
+/** The tab of the invoices module that shows the sales reports. */
 export function SalesAnalyticsTab() {
-  const [active, setActive] = useState(NAV_ITEMS[0]);
-  const [part, setPart] = useSalesPart();
+  const [activeItem, setActiveItem] = useState(NAV_ITEMS[0]);
+  const [salesFilter, setSalesFilter] = useSalesFilter();
   return (
     <div className="flex min-h-0 flex-1 gap-3">
       <nav
@@ -110,11 +115,11 @@ export function SalesAnalyticsTab() {
           <button
             key={item.label}
             type="button"
-            aria-current={item === active || undefined}
-            onClick={() => setActive(item)}
+            aria-current={item === activeItem || undefined}
+            onClick={() => setActiveItem(item)}
             className={cn(
               "flex w-full items-start gap-2.5 rounded-control px-2 py-2 text-left",
-              item === active ? "bg-brand-tint" : "hover:bg-tint",
+              item === activeItem ? "bg-brand-tint" : "hover:bg-tint",
             )}
           >
             <IconTile icon={item.icon} hue={HUE_CYCLE[index % HUE_CYCLE.length]} size={30} />
@@ -122,7 +127,7 @@ export function SalesAnalyticsTab() {
               <span
                 className={cn(
                   "block font-semibold text-control",
-                  item === active ? "text-brand" : "text-primary",
+                  item === activeItem ? "text-brand" : "text-primary",
                 )}
               >
                 {item.label}
@@ -132,44 +137,53 @@ export function SalesAnalyticsTab() {
           </button>
         ))}
       </nav>
-      <Report key={active.label} item={active} part={part} onPartChange={setPart} />
+      <SelectedReport
+        key={activeItem.label}
+        item={activeItem}
+        salesFilter={salesFilter}
+        onSalesFilterChange={setSalesFilter}
+      />
     </div>
   );
 }
 
-function Dashboard() {
-  const [part, setPart] = useSalesPart();
+function DashboardPane() {
+  const [salesFilter, setSalesFilter] = useSalesFilter();
   return (
-    <Pane>
-      <SalesPartPicker part={part} onChange={setPart} />
-      <SalesFigures part={part} />
-    </Pane>
+    <ReportPane>
+      <SalesFilterFields salesFilter={salesFilter} onChange={setSalesFilter} />
+      <SalesDashboard salesFilter={salesFilter} />
+    </ReportPane>
   );
 }
 
-const Pane = ({ children }: { children: ReactNode }) => (
+const ReportPane = ({ children }: { children: ReactNode }) => (
   <div className="flex min-h-0 min-w-0 flex-1 flex-col gap-3 overflow-y-auto">{children}</div>
 );
 
-interface ReportProps {
+interface SelectedReportProps {
   item: NavItem;
-  part: SalesFilter;
-  onPartChange: (part: SalesFilter) => void;
+  salesFilter: SalesFilter;
+  onSalesFilterChange: (part: SalesFilter) => void;
 }
 
-function Report({ item: { label, description, icon, shows }, part, onPartChange }: ReportProps) {
-  if (shows === "dashboard") return <Dashboard />;
+function SelectedReport({
+  item: { label, description, icon, reportId },
+  salesFilter,
+  onSalesFilterChange,
+}: SelectedReportProps) {
+  if (reportId === "dashboard") return <DashboardPane />;
   return (
-    <Pane>
+    <ReportPane>
       <div className="flex shrink-0 flex-wrap items-center gap-2">
         <div>
           <h2 className="font-bold text-primary text-title">{label}</h2>
           <p className="text-subtle">{description}</p>
         </div>
-        {shows && <SalesPartPicker part={part} onChange={onPartChange} />}
+        {reportId && <SalesFilterFields salesFilter={salesFilter} onChange={onSalesFilterChange} />}
       </div>
-      {shows ? (
-        <SalesReportSection reportId={shows} part={part} />
+      {reportId ? (
+        <SalesReportSection reportId={reportId} salesFilter={salesFilter} />
       ) : (
         <div className="rounded-card border border-subtle border-dashed">
           <EmptyState
@@ -179,6 +193,6 @@ function Report({ item: { label, description, icon, shows }, part, onPartChange 
           />
         </div>
       )}
-    </Pane>
+    </ReportPane>
   );
 }

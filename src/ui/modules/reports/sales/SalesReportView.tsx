@@ -3,26 +3,32 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
 import type { SalesReportId } from "@/ui/navigation/views";
-import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
+import { SalesFilterFields, useSalesFilter } from "./SalesFilterFields";
 import { SALES_REPORTS } from "./salesReports";
 
-/** A report over the firm's invoices and receipts, as a screen of its own. */
+/** Shows a report about invoices or receipts on its own screen. */
 export function SalesReportView({ reportId }: { reportId: SalesReportId }) {
-  const [part, setPart] = useSalesPart();
+  const [salesFilter, setSalesFilter] = useSalesFilter();
   return (
-    <ReportScreen report={SALES_REPORTS[reportId].useReport(part)}>
-      <SalesPartPicker part={part} onChange={setPart} />
+    <ReportScreen report={SALES_REPORTS[reportId].useReport(salesFilter)}>
+      <SalesFilterFields salesFilter={salesFilter} onChange={setSalesFilter} />
     </ReportScreen>
   );
 }
 
-/** The same within another screen, which says what it is about. It needs the report as its key. */
-export function SalesReportSection({ reportId, part }: { reportId: SalesReportId; part: SalesFilter }) {
-  const { title, content, file, isLoaded } = SALES_REPORTS[reportId].useReport(part);
+/** Shows a report inside another screen. Needs a `key` for each report, because every report calls other hooks. */
+export function SalesReportSection({
+  reportId,
+  salesFilter,
+}: {
+  reportId: SalesReportId;
+  salesFilter: SalesFilter;
+}) {
+  const { title, content, file, isLoaded } = SALES_REPORTS[reportId].useReport(salesFilter);
   return (
     <SectionCard
       title={title}
-      // In a low window there is no room for totals below the rows: there the screen scrolls to them.
+      // The totals below the rows don't fit into a low window. With this minimum height, the user can scroll to them.
       className="min-h-0 flex-1 has-[>p]:min-h-84"
       actions={<ExportCsvButton file={file} size="sm" disabled={!isLoaded} />}
     >

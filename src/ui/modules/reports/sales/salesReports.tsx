@@ -6,89 +6,102 @@ import { amountColumn, badgeColumn, CodeText } from "@/ui/kit/tables/columns";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
-import { type Loaded, type Report, reportOf } from "@/ui/modules/reports/report";
+import { createTableReport, type Report, type ReportData } from "@/ui/modules/reports/createTableReport";
 import {
-  amount,
-  badge,
-  code,
-  date,
-  name,
   type ReportColumn,
-  words,
+  reportAmountColumn,
+  reportBadgeColumn,
+  reportCodeColumn,
+  reportDateColumn,
+  reportNameColumn,
+  reportTextColumn,
 } from "@/ui/modules/reports/reportColumns";
 import type { SalesReportId } from "@/ui/navigation/views";
 import {
-  documentsThat,
+  createUseDocuments,
+  createUseRevenueRows,
   type Receipt,
-  type Revenue,
-  revenueBy,
+  type RevenueRow,
   type SalesDocument,
   useDocumentsByDate,
-  useGst,
+  useGstRows,
   useReceipts,
 } from "./salesRows";
 
-/** For a table of amounts alone, which share its width. */
-const shared = <Row,>(...column: Parameters<typeof amount<Row>>) => ({ ...amount(...column), grows: true });
+/** For tables that mainly consist of amounts: these columns share the width. */
+const wideAmountColumn = <Row,>(...column: Parameters<typeof reportAmountColumn<Row>>) => ({
+  ...reportAmountColumn(...column),
+  grows: true,
+});
 
-const documentNumber = { ...code<SalesDocument>("Doc No.", (row) => row.documentNumber), pinned: true };
-const client = {
-  ...words<{ clientName?: string }>("Client", (row) => row.clientName),
+const documentNumberColumn = {
+  ...reportCodeColumn<SalesDocument>("Doc No.", (row) => row.documentNumber),
+  pinned: true,
+};
+const clientColumn = {
+  ...reportTextColumn<{ clientName?: string }>("Client", (row) => row.clientName),
   width: 210,
   exported: (row: { clientName?: string }) => row.clientName ?? "—",
 };
-const billingOrg = {
-  ...words<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName),
+const billingOrgColumn = {
+  ...reportTextColumn<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName),
   exported: (row: { billingOrgName?: string }) => row.billingOrgName ?? "—",
 };
-const issueDate = date<SalesDocument>("Issue Date", (row) => row.issueDate);
-const total = amount<SalesDocument>("Total", (row) => row.totalPayable);
+const issueDateColumn = reportDateColumn<SalesDocument>("Issue Date", (row) => row.issueDate);
+const totalColumn = reportAmountColumn<SalesDocument>("Total", (row) => row.totalPayable);
 
-const kindOf = ({ documentType }: SalesDocument) => DOCUMENT_LABEL[documentType];
-const statusOf = ({ status }: SalesDocument) => invoiceStatusLabel(status);
+const getDocumentTypeLabel = ({ documentType }: SalesDocument) => DOCUMENT_LABEL[documentType];
+const getStatusLabel = ({ status }: SalesDocument) => invoiceStatusLabel(status);
 
 const DOCUMENT_COLUMNS: ReportColumn<SalesDocument>[] = [
-  documentNumber,
-  { ...badge("Type", kindOf, () => "neutral"), exported: (row) => row.documentType },
-  client,
-  billingOrg,
-  issueDate,
+  documentNumberColumn,
+  {
+    ...reportBadgeColumn("Type", getDocumentTypeLabel, () => "neutral"),
+    getExportValue: (row) => row.documentType,
+  },
+  clientColumn,
+  billingOrgColumn,
+  issueDateColumn,
   {
     header: "Status",
     width: 130,
     cell: ({ status }) => <InvoiceStatusBadge status={status} />,
-    exported: statusOf,
+    getExportValue: getStatusLabel,
   },
-  total,
+  totalColumn,
 ];
 
 const NO_INVOICES = { title: "No rows", description: "No invoices match this range." };
 const NO_REVENUE = { title: "No data", description: "No billed revenue in this range." };
 
-const revenueReport = (title: string, header: string, useRows: (part: SalesFilter) => Loaded<Revenue>) =>
-  reportOf<Revenue, SalesFilter>({
+const createRevenueReport = (
+  title: string,
+  header: string,
+  useRows: (filter: SalesFilter) => ReportData<RevenueRow>,
+) =>
+  createTableReport<RevenueRow, SalesFilter>({
     title,
     useRows,
     columns: [
-      name<Revenue>(header, ({ label }) => label),
-      amount<Revenue>("Revenue", ({ revenue }) => revenue),
+      reportNameColumn<RevenueRow>(header, ({ label }) => label),
+      reportAmountColumn<RevenueRow>("Revenue", ({ revenue }) => revenue),
     ],
-    empty: NO_REVENUE,
+    emptyText: NO_REVENUE,
   });
 
 // Reports -----------------------------------------------------------------------------------------------------------
 
 export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
-  masterSales: reportOf<SalesDocument, SalesFilter>({
+  masterSales: createTableReport<SalesDocument, SalesFilter>({
     title: "Master Sales",
-    useRows: documentsThat(),
+    useRows: createUseDocuments(),
     columns: DOCUMENT_COLUMNS,
-    empty: NO_INVOICES,
+    emptyText: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proformaInvoiceReport: reportOf<SalesDocument, SalesFilter>({
+  proformaInvoiceReport: createTableReport<SalesDocument, SalesFilter>({
     title: "Proforma Invoice Report",
-    useRows: documentsThat(({ documentType }) => documentType === "proforma"),
+    useRows: createUseDocuments(({ documentType }) => documentType === "proforma"),
     columns: [
       ...DOCUMENT_COLUMNS,
       badgeColumn(
@@ -98,28 +111,28 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
         { width: 160 },
       ),
     ],
-    empty: NO_INVOICES,
+    emptyText: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proposal: reportOf<SalesDocument, SalesFilter>({
+  proposal: createTableReport<SalesDocument, SalesFilter>({
     title: "Proposal",
-    useRows: documentsThat(
+    useRows: createUseDocuments(
       ({ documentType, status }) => documentType === "proforma" && ["draft", "sent"].includes(status),
     ),
     columns: DOCUMENT_COLUMNS,
-    empty: NO_INVOICES,
+    emptyText: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  receivable: reportOf<SalesDocument, SalesFilter>({
+  receivable: createTableReport<SalesDocument, SalesFilter>({
     title: "Receivable",
-    useRows: documentsThat(isReceivable),
+    useRows: createUseDocuments(isReceivable),
     columns: [
-      documentNumber,
-      client,
-      billingOrg,
-      date("Due Date", (row) => row.dueDate),
-      total,
-      amount("Paid", (row) => row.amountPaid),
+      documentNumberColumn,
+      clientColumn,
+      billingOrgColumn,
+      reportDateColumn("Due Date", (row) => row.dueDate),
+      totalColumn,
+      reportAmountColumn("Paid", (row) => row.amountPaid),
       {
         ...amountColumn<SalesDocument>("Balance", (row) => row.balance),
         cell: ({ balance }) => (
@@ -127,7 +140,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
             <CodeText>{formatAmount(balance)}</CodeText>
           </span>
         ),
-        exported: (row) => row.balance,
+        getExportValue: (row) => row.balance,
       },
       {
         ...badgeColumn<SalesDocument>(
@@ -135,23 +148,23 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
           ({ daysOverdue: days }) => (days > 0 ? `${days}d` : null),
           () => "danger",
         ),
-        exported: (row) => row.daysOverdue,
+        getExportValue: (row) => row.daysOverdue,
       },
     ],
-    empty: { title: "No outstanding invoices", description: "Nothing receivable in this range." },
+    emptyText: { title: "No outstanding invoices", description: "Nothing receivable in this range." },
     onRowClick: openInvoice,
   }),
-  paymentReceived: reportOf<Receipt, SalesFilter>({
+  paymentReceived: createTableReport<Receipt, SalesFilter>({
     title: "Payment Received",
     useRows: useReceipts,
     columns: [
-      { ...code("Receipt No.", (row) => row.documentNumber), pinned: true },
-      date("Date", (row) => row.paymentDate),
-      client,
-      billingOrg,
-      { ...words("Method", (row) => row.method), width: 120 },
-      words("Reference", (row) => row.referenceNumber),
-      amount("Amount", (row) => row.amount),
+      { ...reportCodeColumn("Receipt No.", (row) => row.documentNumber), pinned: true },
+      reportDateColumn("Date", (row) => row.paymentDate),
+      clientColumn,
+      billingOrgColumn,
+      { ...reportTextColumn("Method", (row) => row.method), width: 120 },
+      reportTextColumn("Reference", (row) => row.referenceNumber),
+      reportAmountColumn("Amount", (row) => row.amount),
       {
         ...amountColumn<Receipt>("Advance", (row) => row.unallocatedAmount || null),
         cell: ({ unallocatedAmount }) =>
@@ -162,40 +175,44 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesFilter>> = {
           ) : (
             "—"
           ),
-        exported: (row) => row.unallocatedAmount,
+        getExportValue: (row) => row.unallocatedAmount,
       },
     ],
-    empty: { title: "No payments", description: "No payments recorded in this range." },
+    emptyText: { title: "No payments", description: "No payments recorded in this range." },
   }),
-  invoiceConsolidate: reportOf<SalesDocument, SalesFilter>({
+  invoiceConsolidate: createTableReport<SalesDocument, SalesFilter>({
     title: "Invoice Consolidate",
     useRows: useDocumentsByDate,
     columns: [
-      badge("Source", kindOf, () => "neutral"),
-      documentNumber,
-      client,
-      billingOrg,
-      issueDate,
-      words("Status", statusOf),
-      total,
+      reportBadgeColumn("Source", getDocumentTypeLabel, () => "neutral"),
+      documentNumberColumn,
+      clientColumn,
+      billingOrgColumn,
+      issueDateColumn,
+      reportTextColumn("Status", getStatusLabel),
+      totalColumn,
     ],
-    empty: { title: "No rows", description: "No billing documents in this range." },
+    emptyText: { title: "No rows", description: "No billing documents in this range." },
     onRowClick: openInvoice,
   }),
-  salesByClient: revenueReport("Sales By Client", "Client", revenueBy("revenueByClient")),
-  revenueByUser: revenueReport("Revenue By User", "Team Member", revenueBy("revenueByTeamMember")),
-  gstReport: reportOf<GstRow, SalesFilter>({
+  salesByClient: createRevenueReport("Sales By Client", "Client", createUseRevenueRows("revenueByClient")),
+  revenueByUser: createRevenueReport(
+    "Revenue By User",
+    "Team Member",
+    createUseRevenueRows("revenueByTeamMember"),
+  ),
+  gstReport: createTableReport<GstRow, SalesFilter>({
     title: "GST Report",
-    useRows: useGst,
+    useRows: useGstRows,
     columns: [
-      { ...code("Tax Rate", (row) => row.id), pinned: true, width: 100 },
-      shared("Taxable Amount", (row) => row.taxable),
-      shared("SGST", (row) => row.sgst),
-      shared("CGST", (row) => row.cgst),
-      shared("Total Tax", (row) => row.tax),
-      shared("Total Incl. Tax", (row) => row.total),
+      { ...reportCodeColumn("Tax Rate", (row) => row.id), pinned: true, width: 100 },
+      wideAmountColumn("Taxable Amount", (row) => row.taxable),
+      wideAmountColumn("SGST", (row) => row.sgst),
+      wideAmountColumn("CGST", (row) => row.cgst),
+      wideAmountColumn("Total Tax", (row) => row.tax),
+      wideAmountColumn("Total Incl. Tax", (row) => row.total),
     ],
-    empty: { title: "No data", description: "No taxable invoices in this range." },
+    emptyText: { title: "No data", description: "No taxable invoices in this range." },
     totals: (rows) => <GstTotals rows={rows} />,
   }),
 };

@@ -9,79 +9,85 @@ import { usePayments } from "@/ui/data/payments";
 import { type SalesFilter, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
 import { useToday } from "@/ui/kit/useToday";
 import { type BillingRow, useBillingRows } from "@/ui/modules/invoices/useBillingList";
-import type { Loaded } from "@/ui/modules/reports/report";
+import type { ReportData } from "@/ui/modules/reports/createTableReport";
 
-const dayOfInvoice = ({ issueDate }: Invoice) => issueDate;
-const dayOfReceipt = ({ paymentDate }: Payment) => paymentDate;
+const getInvoiceDate = ({ issueDate }: Invoice) => issueDate;
+const getReceiptDate = ({ paymentDate }: Payment) => paymentDate;
 
-const isIn =
+const matchesSalesFilter =
   ({ fy, billingOrgId }: SalesFilter) =>
   (row: BillingRow<{ billingOrgId: string }>) =>
     row.financialYear === String(fy) && (!billingOrgId || row.billingOrgId === billingOrgId);
 
 export interface SalesDocument extends BillingRow<Invoice> {
-  /** The number of the tax invoice made from a proforma, perhaps in a later year. */
+  /** The number of the tax invoice that was created from this proforma invoice. */
   convertedTo?: string;
   daysOverdue: number;
 }
 
-/** The proformas and tax invoices of a year that a report is about, the last written first. */
-export const documentsThat =
-  (belongs: (invoice: Invoice) => boolean = () => true) =>
-  (part: SalesFilter): Loaded<SalesDocument> => {
+/** Creates the hook for a report's proforma and tax invoices. The last created one is first. */
+export const createUseDocuments =
+  (isIncluded: (invoice: Invoice) => boolean = () => true) =>
+  (salesFilter: SalesFilter): ReportData<SalesDocument> => {
     const query = useInvoices();
-    const invoices = useBillingRows(query.data, dayOfInvoice);
+    const invoices = useBillingRows(query.data, getInvoiceDate);
     const today = useToday();
     const rows = useMemo(() => {
-      const madeFrom = new Map(
+      const invoiceNumbers = new Map(
         invoices?.map((invoice) => [invoice.convertedFromProformaId, invoice.documentNumber]),
       );
       return (invoices ?? [])
-        .filter(isIn(part))
-        .filter(belongs)
+        .filter(matchesSalesFilter(salesFilter))
+        .filter(isIncluded)
         .map((invoice) => ({
-          convertedTo: madeFrom.get(invoice.id),
+          convertedTo: invoiceNumbers.get(invoice.id),
           daysOverdue: daysOverdue(invoice.dueDate, today),
           ...invoice,
         }));
-    }, [invoices, part, today]);
+    }, [invoices, salesFilter, today]);
     return { rows, query };
   };
 
-const allDocuments = documentsThat();
+const useAllDocuments = createUseDocuments();
 
-/** All of them by the day that stands on them, the latest first: some are dated back. */
-export function useDocumentsByDate(part: SalesFilter): Loaded<SalesDocument> {
-  const { rows, query } = allDocuments(part);
-  const sorted = useMemo(
-    () => [...rows].sort((one, other) => other.issueDate.localeCompare(one.issueDate)),
+/** Returns all invoices, sorted by issue date, latest first. The issue date may be earlier than the creation. */
+export function useDocumentsByDate(salesFilter: SalesFilter): ReportData<SalesDocument> {
+  const { rows, query } = useAllDocuments(salesFilter);
+  const sortedRows = useMemo(
+    () => [...rows].sort((first, second) => second.issueDate.localeCompare(first.issueDate)),
     [rows],
   );
-  return { rows: sorted, query };
+  return { rows: sortedRows, query };
 }
 
 export type Receipt = BillingRow<Payment>;
 
-export function useReceipts(part: SalesFilter): Loaded<Receipt> {
+export function useReceipts(salesFilter: SalesFilter): ReportData<Receipt> {
   const query = usePayments();
-  const receipts = useBillingRows(query.data, dayOfReceipt);
-  const rows = useMemo(() => (receipts ?? []).filter(isIn(part)), [receipts, part]);
+  const receipts = useBillingRows(query.data, getReceiptDate);
+  const rows = useMemo(
+    () => (receipts ?? []).filter(matchesSalesFilter(salesFilter)),
+    [receipts, salesFilter],
+  );
   return { rows, query };
 }
 
-export function useGst(part: SalesFilter): Loaded<GstRow> {
+export function useGstRows(salesFilter: SalesFilter): ReportData<GstRow> {
   const query = useInvoices();
-  const invoices = useBillingRows(query.data, dayOfInvoice);
-  const rows = useMemo(() => gstSummary((invoices ?? []).filter(isIn(part))), [invoices, part]);
+  const invoices = useBillingRows(query.data, getInvoiceDate);
+  const rows = useMemo(
+    () => gstSummary((invoices ?? []).filter(matchesSalesFilter(salesFilter))),
+    [invoices, salesFilter],
+  );
   return { rows, query };
 }
 
-export type Revenue = SalesRevenueBreakdownRow & { id: string };
+export type RevenueRow = SalesRevenueBreakdownRow & { id: string };
 
-export const revenueBy =
+export const createUseRevenueRows =
   (breakdown: "revenueByClient" | "revenueByTeamMember") =>
-  (part: SalesFilter): Loaded<Revenue> => {
-    const query = useSalesAnalyticsDashboard(part);
+  (salesFilter: SalesFilter): ReportData<RevenueRow> => {
+    const query = useSalesAnalyticsDashboard(salesFilter);
     const rows = (query.data?.[breakdown] ?? []).map((row) => ({ ...row, id: row.id ?? "" }));
     return { rows, query };
   };

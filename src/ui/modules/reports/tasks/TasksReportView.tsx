@@ -1,7 +1,7 @@
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
 import { TASK_REPORTS, type TaskReportId } from "./taskReports";
 
-/** The firm's tasks, one by one or counted by whose they are. */
+/** Lists all tasks, or counts them by client, user or service. */
 export const TasksReportView = ({ groupBy }: { groupBy: TaskReportId }) => (
   <ReportScreen report={TASK_REPORTS[groupBy].useReport()} />
 );

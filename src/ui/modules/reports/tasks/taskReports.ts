@@ -12,18 +12,24 @@ import { useTasks } from "@/ui/data/tasks";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
 import { badgeColumn } from "@/ui/kit/tables/columns";
 import { useToday } from "@/ui/kit/useToday";
-import { type Loaded, type Report, reportOf } from "@/ui/modules/reports/report";
-import { badge, count, date, name, words } from "@/ui/modules/reports/reportColumns";
+import { createTableReport, type Report, type ReportData } from "@/ui/modules/reports/createTableReport";
+import {
+  reportBadgeColumn,
+  reportDateColumn,
+  reportNameColumn,
+  reportNumberColumn,
+  reportTextColumn,
+} from "@/ui/modules/reports/reportColumns";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 
 const NO_TASKS: Task[] = [];
 
-/** All tasks, counted, with the rows that a report makes of them. */
-const tasksAs =
+/** Creates the hook for a report's rows. The figures above them count all tasks. */
+const createUseTaskRows =
   <Row>(toRows: (tasks: Task[], today: string) => Row[]) =>
-  (): Loaded<Row> => {
+  (): ReportData<Row> => {
     const query = useTasks();
     const today = useToday();
     const { data = NO_TASKS } = query;
@@ -40,69 +46,69 @@ const tasksAs =
     return { rows, query, figures };
   };
 
-const assignees = (task: Task, between: string) =>
+const formatAssignees = (task: Task, separator: string) =>
   getTaskPeople(task, "Assignee")
     .map((person) => person.name)
-    .join(between);
+    .join(separator);
 
-const listing = (title: string) =>
-  reportOf<Task>({
+const createTaskListReport = (title: string) =>
+  createTableReport<Task>({
     title,
-    useRows: tasksAs((tasks) => tasks),
+    useRows: createUseTaskRows((tasks) => tasks),
     columns: [
-      { ...words<Task>("Client", ({ businessName }) => businessName), width: 210 },
-      { ...name<Task>("Task", (task) => task.name), pinned: false },
-      words<Task>("Service", ({ serviceName }) => serviceName),
+      { ...reportTextColumn<Task>("Client", ({ businessName }) => businessName), width: 210 },
+      { ...reportNameColumn<Task>("Task", (task) => task.name), pinned: false },
+      reportTextColumn<Task>("Service", ({ serviceName }) => serviceName),
       {
-        ...words<Task>("Assignee", (task) => assignees(task, ", ") || "Unassigned"),
-        exported: (task) => assignees(task, "; "),
+        ...reportTextColumn<Task>("Assignee", (task) => formatAssignees(task, ", ") || "Unassigned"),
+        getExportValue: (task) => formatAssignees(task, "; "),
       },
       {
-        ...badge<Task>(
+        ...reportBadgeColumn<Task>(
           "Status",
           ({ status }) => status,
           ({ status }) => LIST_STATUS_TONES[status],
         ),
         width: 170,
       },
-      badge<Task>(
+      reportBadgeColumn<Task>(
         "Billing",
         ({ billingStatus }) => billingStatus,
         ({ billingStatus }) => (billingStatus === "Billed" ? "success" : "neutral"),
       ),
-      date<Task>("Target Date", ({ targetDate }) => targetDate),
+      reportDateColumn<Task>("Target Date", ({ targetDate }) => targetDate),
     ],
-    empty: { title: "No tasks", description: "No tasks match this view." },
+    emptyText: { title: "No tasks", description: "No tasks match this view." },
     onRowClick: openTask,
   });
 
-const grouped = (title: string, groupBy: TaskReportGroup, header: string) =>
-  reportOf<TaskGroupCounts>({
+const createTaskGroupReport = (title: string, groupBy: TaskReportGroup, header: string) =>
+  createTableReport<TaskGroupCounts>({
     title,
-    useRows: tasksAs((tasks, today) => countTasksByGroup(tasks, groupBy, today)),
+    useRows: createUseTaskRows((tasks, today) => countTasksByGroup(tasks, groupBy, today)),
     columns: [
-      name<TaskGroupCounts>(header, (group) => group.name),
-      count<TaskGroupCounts>("Total Tasks", ({ total }) => total),
-      count<TaskGroupCounts>("Open", ({ open }) => open),
-      count<TaskGroupCounts>("Completed", ({ completed }) => completed),
+      reportNameColumn<TaskGroupCounts>(header, (group) => group.name),
+      reportNumberColumn<TaskGroupCounts>("Total Tasks", ({ total }) => total),
+      reportNumberColumn<TaskGroupCounts>("Open", ({ open }) => open),
+      reportNumberColumn<TaskGroupCounts>("Completed", ({ completed }) => completed),
       {
         ...badgeColumn<TaskGroupCounts>(
           "Overdue",
           ({ overdue }) => (overdue > 0 ? String(overdue) : null),
           () => "danger",
         ),
-        exported: ({ overdue }) => overdue,
+        getExportValue: ({ overdue }) => overdue,
       },
     ],
-    empty: { title: "No data", description: "No tasks to group." },
+    emptyText: { title: "No data", description: "No tasks to group." },
   });
 
 export type TaskReportId = Extract<ViewDescriptor, { kind: "tasksReport" }>["groupBy"];
 
 export const TASK_REPORTS: Record<TaskReportId, Report> = {
-  client: grouped("Tasks By Client", "client", "Client"),
-  user: grouped("Tasks By User", "user", "Team Member"),
-  service: grouped("Tasks By Service", "service", "Service"),
-  billing: listing("Task Billing"),
-  none: listing("Task Report"),
+  client: createTaskGroupReport("Tasks By Client", "client", "Client"),
+  user: createTaskGroupReport("Tasks By User", "user", "Team Member"),
+  service: createTaskGroupReport("Tasks By Service", "service", "Service"),
+  billing: createTaskListReport("Task Billing"),
+  none: createTaskListReport("Task Report"),
 };

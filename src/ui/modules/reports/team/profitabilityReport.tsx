@@ -16,37 +16,49 @@ import type { HueName } from "@/ui/kit/hues";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { codeColumn } from "@/ui/kit/tables/columns";
-import { type Report, ReportFigures, ReportTable } from "@/ui/modules/reports/report";
-import { amount, fileTable, name, type ReportColumn, words } from "@/ui/modules/reports/reportColumns";
+import { type Report, ReportFigures, ReportTable } from "@/ui/modules/reports/createTableReport";
+import {
+  type ReportColumn,
+  reportAmountColumn,
+  reportNameColumn,
+  reportTextColumn,
+  toExportRows,
+} from "@/ui/modules/reports/reportColumns";
 
-type Profit = Pick<ProfitabilityRollupRow, "revenue" | "cost" | "profit" | "marginPercent">;
+type ProfitFields = Pick<ProfitabilityRollupRow, "revenue" | "cost" | "profit" | "marginPercent">;
 type TaskRow = ProfitabilityTaskRow & { id: string };
 type RollupRow = ProfitabilityRollupRow & { id: string };
 
-const rupees = (value = 0) => formatAmount(value, "whole");
-const percent = (value = 0) => `${value.toFixed(1)}%`;
+const formatRupees = (value = 0) => formatAmount(value, "whole");
+const formatPercent = (value = 0) => `${value.toFixed(1)}%`;
 
-const PROFIT: ReportColumn<Profit>[] = [
-  amount("Revenue", ({ revenue }) => revenue, { form: "whole" }),
-  amount("Cost", ({ cost }) => cost, { form: "whole" }),
-  amount("Profit", ({ profit }) => profit, { form: "whole" }),
+const PROFIT_COLUMNS: ReportColumn<ProfitFields>[] = [
+  reportAmountColumn("Revenue", ({ revenue }) => revenue, { form: "whole" }),
+  reportAmountColumn("Cost", ({ cost }) => cost, { form: "whole" }),
+  reportAmountColumn("Profit", ({ profit }) => profit, { form: "whole" }),
   {
-    ...codeColumn("Margin %", ({ marginPercent }) => percent(marginPercent), { width: 110, numeric: true }),
-    exported: ({ marginPercent }) => marginPercent,
+    ...codeColumn("Margin %", ({ marginPercent }) => formatPercent(marginPercent), {
+      width: 110,
+      numeric: true,
+    }),
+    getExportValue: ({ marginPercent }) => marginPercent,
   },
 ];
-const ROLLUP_COLUMNS: ReportColumn<RollupRow>[] = [name("Name", ({ label }) => label), ...PROFIT];
+const ROLLUP_COLUMNS: ReportColumn<RollupRow>[] = [
+  reportNameColumn("Name", ({ label }) => label),
+  ...PROFIT_COLUMNS,
+];
 const TASK_COLUMNS: ReportColumn<TaskRow>[] = [
-  name("Task", ({ taskName }) => taskName),
-  { ...words("Client", ({ clientName }) => clientName), width: 210 },
-  words("Assignee", ({ assigneeName }) => assigneeName),
-  ...PROFIT,
+  reportNameColumn("Task", ({ taskName }) => taskName),
+  { ...reportTextColumn("Client", ({ clientName }) => clientName), width: 210 },
+  reportTextColumn("Assignee", ({ assigneeName }) => assigneeName),
+  ...PROFIT_COLUMNS,
 ];
 
-const identified = <Row extends { id: string | null }>(rows: readonly Row[] = []) =>
+const withIds = <Row extends { id: string | null }>(rows: readonly Row[] = []) =>
   rows.map((row) => ({ ...row, id: row.id ?? "" }));
 
-/** What is left of what was billed, after the time and the expenses that it took. */
+/** Shows the billed revenue minus the cost of the logged time and the expenses. */
 export const PROFITABILITY_REPORT: Report<DateRange> = {
   useReport: (range) => {
     const query = useProfitabilityReport(range);
@@ -58,7 +70,7 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
       isLoaded: data !== undefined,
       file: {
         name: `Profitability-Report-${range.from}-to-${range.to}.csv`,
-        table: () => fileTable(TASK_COLUMNS, tasks),
+        getRows: () => toExportRows(TASK_COLUMNS, tasks),
       },
       content: (
         <Fragment key={JSON.stringify(range)}>
@@ -67,21 +79,26 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
             figures={[
               {
                 label: "Total Revenue",
-                value: rupees(totals?.totalRevenue),
+                value: formatRupees(totals?.totalRevenue),
                 icon: IndianRupee,
                 tone: "success",
               },
-              { label: "Total Cost", value: rupees(totals?.totalCost), icon: Wallet, tone: "danger" },
-              { label: "Total Profit", value: rupees(totals?.totalProfit), icon: TrendingUp },
-              { label: "Margin %", value: percent(totals?.marginPercent), icon: Percent, tone: "warning" },
+              { label: "Total Cost", value: formatRupees(totals?.totalCost), icon: Wallet, tone: "danger" },
+              { label: "Total Profit", value: formatRupees(totals?.totalProfit), icon: TrendingUp },
+              {
+                label: "Margin %",
+                value: formatPercent(totals?.marginPercent),
+                icon: Percent,
+                tone: "warning",
+              },
             ]}
           />
           <Section title="By Client" icon={Building2} hue="blue">
             <ReportTable
               query={query}
               columns={ROLLUP_COLUMNS}
-              rows={identified(data?.byClient)}
-              empty={{
+              rows={withIds(data?.byClient)}
+              emptyText={{
                 title: "No client data",
                 description: "No billed revenue in this date range.",
               }}
@@ -91,8 +108,8 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
             <ReportTable
               query={query}
               columns={ROLLUP_COLUMNS}
-              rows={identified(data?.byTeamMember)}
-              empty={{
+              rows={withIds(data?.byTeamMember)}
+              emptyText={{
                 title: "No team member data",
                 description: "No task-attributed revenue in this date range.",
               }}
@@ -103,7 +120,7 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
               query={query}
               columns={TASK_COLUMNS}
               rows={tasks}
-              empty={{ title: "No task data", description: "No billed tasks in this date range." }}
+              emptyText={{ title: "No task data", description: "No billed tasks in this date range." }}
             />
           </Section>
         </Fragment>

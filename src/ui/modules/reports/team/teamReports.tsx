@@ -10,51 +10,57 @@ import { useTimesheetSummaryByRange } from "@/ui/data/timesheet";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
 import { codeColumn } from "@/ui/kit/tables/columns";
-import { type Loaded, reportOf } from "@/ui/modules/reports/report";
-import { amount, count, name, type ReportColumn, words } from "@/ui/modules/reports/reportColumns";
+import { createTableReport, type ReportData } from "@/ui/modules/reports/createTableReport";
+import {
+  type ReportColumn,
+  reportAmountColumn,
+  reportNameColumn,
+  reportNumberColumn,
+  reportTextColumn,
+} from "@/ui/modules/reports/reportColumns";
 
-interface OfMember {
+interface MemberRecord {
   userId: string;
   employeeName: string | null;
 }
-type Row<Of> = Of & { id: string };
+type MemberRow<Fields> = Fields & { id: string };
 
-/** One row for each member. */
-const membersRows = <Of extends OfMember>(
-  query: Loaded<Of>["query"] & { data: Of[] | null | undefined },
-  figuresOf: (rows: Of[]) => StatCardItem[],
-): Loaded<Row<Of>> => {
+/** Returns a row for each staff member. */
+const toMemberReportData = <Fields extends MemberRecord>(
+  query: ReportData<Fields>["query"] & { data: Fields[] | null | undefined },
+  getFigures: (rows: Fields[]) => StatCardItem[],
+): ReportData<MemberRow<Fields>> => {
   const members = query.data ?? [];
   return {
     rows: members.map((member) => ({ ...member, id: member.userId })),
     query,
-    figures: figuresOf(members),
+    figures: getFigures(members),
   };
 };
 
-const employee: ReportColumn<OfMember> = name(
+const employeeColumn: ReportColumn<MemberRecord> = reportNameColumn(
   "Employee",
   ({ employeeName, userId }) => employeeName ?? userId,
 );
 
-/** "8.50" */
-const hoursText = (hours: number) => formatNumber(hours, "ungrouped");
-const totalHours: ReportColumn<{ totalHours: number }> = {
-  ...codeColumn("Total Hours", (row) => hoursText(row.totalHours), { numeric: true }),
-  exported: (row) => hoursText(row.totalHours),
+/** "8.50" for 8.5. */
+const formatHours = (hours: number) => formatNumber(hours, "ungrouped");
+const totalHoursColumn: ReportColumn<{ totalHours: number }> = {
+  ...codeColumn("Total Hours", (row) => formatHours(row.totalHours), { numeric: true }),
+  getExportValue: (row) => formatHours(row.totalHours),
 };
 
-const fileOfRange =
+const createRangeFileName =
   (report: string) =>
   ({ from, to }: DateRange) =>
     `${report}-Report-${from}-to-${to}`;
 
-/** Who was there on how many days, and for how long. */
-export const ATTENDANCE_REPORT = reportOf<Row<AttendanceRangeSummaryRow>, DateRange>({
+/** Shows on how many days each staff member was present, and their total hours. */
+export const ATTENDANCE_REPORT = createTableReport<MemberRow<AttendanceRangeSummaryRow>, DateRange>({
   title: "Team — Attendance",
-  fileName: fileOfRange("Attendance"),
+  fileName: createRangeFileName("Attendance"),
   useRows: (range) =>
-    membersRows(useAttendanceSummaryByRange(range), (members) => {
+    toMemberReportData(useAttendanceSummaryByRange(range), (members) => {
       const days = members.reduce((sum, { daysPresent }) => sum + daysPresent, 0);
       return [
         { label: "Team Size", value: members.length, icon: Users },
@@ -67,20 +73,25 @@ export const ATTENDANCE_REPORT = reportOf<Row<AttendanceRangeSummaryRow>, DateRa
         { label: "Total Hours Logged", value: sumHours(members), icon: Clock, tone: "warning" },
       ];
     }),
-  columns: [employee, count("Days Present", ({ daysPresent }) => daysPresent), totalHours],
-  empty: { title: "No attendance data", description: "No punches recorded in this date range." },
+  columns: [
+    employeeColumn,
+    reportNumberColumn("Days Present", ({ daysPresent }) => daysPresent),
+    totalHoursColumn,
+  ],
+  emptyText: { title: "No attendance data", description: "No punches recorded in this date range." },
 });
 
-const byClient = ({ byClient: clients }: TimesheetRangeSummaryRow) =>
-  clients.map(({ clientName, hours }) => `${clientName ?? "No client"} (${hoursText(hours)}h)`).join(", ") ||
-  "—";
+const formatHoursByClient = ({ byClient: clients }: TimesheetRangeSummaryRow) =>
+  clients
+    .map(({ clientName, hours }) => `${clientName ?? "No client"} (${formatHours(hours)}h)`)
+    .join(", ") || "—";
 
-/** Who worked how long, and for whom. */
-export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, DateRange>({
+/** Shows how many hours each staff member has logged, and for which clients. */
+export const TIMESHEET_REPORT = createTableReport<MemberRow<TimesheetRangeSummaryRow>, DateRange>({
   title: "Team — Timesheet",
-  fileName: fileOfRange("Timesheet"),
+  fileName: createRangeFileName("Timesheet"),
   useRows: (range) =>
-    membersRows(useTimesheetSummaryByRange(range), (members) => {
+    toMemberReportData(useTimesheetSummaryByRange(range), (members) => {
       const total = sumHours(members);
       return [
         { label: "Team Size", value: members.length, icon: Users },
@@ -94,24 +105,24 @@ export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, DateRang
       ];
     }),
   columns: [
-    employee,
-    totalHours,
+    employeeColumn,
+    totalHoursColumn,
     {
-      ...words("By Client", byClient),
+      ...reportTextColumn("By Client", formatHoursByClient),
       width: 500,
-      // There is room for the first few alone.
-      cell: (row) => <span title={byClient(row)}>{byClient(row)}</span>,
+      // Long texts are cut off, so the title contains the whole text.
+      cell: (row) => <span title={formatHoursByClient(row)}>{formatHoursByClient(row)}</span>,
     },
   ],
-  empty: { title: "No timesheet data", description: "No logs recorded in this date range." },
+  emptyText: { title: "No timesheet data", description: "No logs recorded in this date range." },
 });
 
-/** What everybody who works here earns. */
-export const STIPEND_REPORT = reportOf<Row<StipendReportRow>>({
+/** Shows the monthly salary of each staff member. */
+export const STIPEND_REPORT = createTableReport<MemberRow<StipendReportRow>>({
   title: "Team — Employee Stipend (Monthly Salary)",
   fileName: () => "Employee-Stipend-Report",
   useRows: () =>
-    membersRows(useStipendReport(), (members) => {
+    toMemberReportData(useStipendReport(), (members) => {
       const salaries = salaryFigures(members);
       return [
         { label: "Team Size", value: members.length, icon: Users },
@@ -130,10 +141,10 @@ export const STIPEND_REPORT = reportOf<Row<StipendReportRow>>({
       ];
     }),
   columns: [
-    employee,
-    words("Designation", ({ designation }) => designation),
-    words("Department", ({ department }) => department),
-    amount("Monthly Salary", ({ monthlySalary }) => monthlySalary, { form: "whole" }),
+    employeeColumn,
+    reportTextColumn("Designation", ({ designation }) => designation),
+    reportTextColumn("Department", ({ department }) => department),
+    reportAmountColumn("Monthly Salary", ({ monthlySalary }) => monthlySalary, { form: "whole" }),
   ],
-  empty: { title: "No team members", description: "No team members found." },
+  emptyText: { title: "No team members", description: "No team members found." },
 });

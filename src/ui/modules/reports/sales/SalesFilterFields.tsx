@@ -7,25 +7,25 @@ import { useToday } from "@/ui/kit/useToday";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 
-/** What a sales screen shows: this year's, and all organisations', until the user chooses others. */
-export function useSalesPart() {
+/** The filter of a sales report. It starts with the current financial year and all billing organisations. */
+export function useSalesFilter() {
   const [fy, setFy] = useStateWithDefault(financialYearOf(useToday()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
-  const part = useMemo((): SalesFilter => ({ fy, billingOrgId }), [fy, billingOrgId]);
-  function setPart(chosen: SalesFilter) {
-    setFy(chosen.fy);
-    setBillingOrgId(chosen.billingOrgId);
+  const salesFilter = useMemo((): SalesFilter => ({ fy, billingOrgId }), [fy, billingOrgId]);
+  function setSalesFilter(newFilter: SalesFilter) {
+    setFy(newFilter.fy);
+    setBillingOrgId(newFilter.billingOrgId);
   }
-  return [part, setPart] as const;
+  return [salesFilter, setSalesFilter] as const;
 }
 
-interface SalesPartPickerProps {
-  part: SalesFilter;
+interface SalesFilterFieldsProps {
+  salesFilter: SalesFilter;
   onChange: (part: SalesFilter) => void;
 }
 
-/** Which year's sales are shown, and whose. */
-export function SalesPartPicker({ part, onChange }: SalesPartPickerProps) {
+/** The fields for the billing organisation and the financial year. */
+export function SalesFilterFields({ salesFilter, onChange }: SalesFilterFieldsProps) {
   return (
     <div className="ml-auto flex flex-wrap items-center justify-end gap-2">
       <div className="w-55">
@@ -33,11 +33,11 @@ export function SalesPartPicker({ part, onChange }: SalesPartPickerProps) {
           aria-label="Billing organization"
           placeholder="All billing organizations"
           options={useBillingOrgOptions()}
-          value={part.billingOrgId ?? ""}
-          onValueChange={(billingOrgId) => onChange({ ...part, billingOrgId })}
+          value={salesFilter.billingOrgId ?? ""}
+          onValueChange={(billingOrgId) => onChange({ ...salesFilter, billingOrgId })}
         />
       </div>
-      <FinancialYearSwitcher year={part.fy} onChange={(fy) => onChange({ ...part, fy })} />
+      <FinancialYearSwitcher year={salesFilter.fy} onChange={(fy) => onChange({ ...salesFilter, fy })} />
     </div>
   );
 }

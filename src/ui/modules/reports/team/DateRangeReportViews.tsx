@@ -3,22 +3,23 @@ import type { DateRange } from "@/ui/data/api/useDateRangeQuery";
 import { shiftDate, toLocalDay } from "@/ui/kit/dates";
 import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
 import { useClockValue } from "@/ui/kit/useClockValue";
+import type { Report } from "@/ui/modules/reports/createTableReport";
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
-import type { Report } from "@/ui/modules/reports/report";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { PROFITABILITY_REPORT } from "./profitabilityReport";
 import { ATTENDANCE_REPORT, TIMESHEET_REPORT } from "./teamReports";
 
-interface RangeReportProps {
+interface DateRangeReportProps {
   report: Report<DateRange>;
-  /** How many days it begins with, and which is the last of them. */
-  days: number;
-  lastDay?: (now: number) => string;
+  /** The range starts this many days before its last day, until the user selects other dates. */
+  initialDays: number;
+  /** Returns the initial last day. The default is today. */
+  getLastDay?: (now: number) => string;
 }
 
-function RangeReport({ report, days, lastDay = toLocalDay }: RangeReportProps) {
-  const today = useClockValue(lastDay);
-  const [from, setFrom] = useStateWithDefault(shiftDate(today, -days));
+function DateRangeReport({ report, initialDays, getLastDay = toLocalDay }: DateRangeReportProps) {
+  const today = useClockValue(getLastDay);
+  const [from, setFrom] = useStateWithDefault(shiftDate(today, -initialDays));
   const [to, setTo] = useStateWithDefault(today);
   return (
     <ReportScreen report={report.useReport({ from, to })}>
@@ -28,7 +29,9 @@ function RangeReport({ report, days, lastDay = toLocalDay }: RangeReportProps) {
 }
 
 export const AttendanceReportView = () => (
-  <RangeReport report={ATTENDANCE_REPORT} days={30} lastDay={attendanceDay} />
+  <DateRangeReport report={ATTENDANCE_REPORT} initialDays={30} getLastDay={attendanceDay} />
 );
-export const TimesheetReportView = () => <RangeReport report={TIMESHEET_REPORT} days={30} />;
-export const ProfitabilityReportView = () => <RangeReport report={PROFITABILITY_REPORT} days={90} />;
+export const TimesheetReportView = () => <DateRangeReport report={TIMESHEET_REPORT} initialDays={30} />;
+export const ProfitabilityReportView = () => (
+  <DateRangeReport report={PROFITABILITY_REPORT} initialDays={90} />
+);

@@ -28,39 +28,49 @@ import { useToday } from "@/ui/kit/useToday";
 import { QueryState } from "@/ui/records/QueryState";
 import { GroupedBarChart, LineChart } from "./MonthCharts";
 
-const SHOWN_RANKS = 6;
+const MAX_RANKING_ROWS = 6;
 
 const monthName = (month: string) => formatMonthKey(month).slice(0, 3);
 
-/** What a year has brought in: its figures, its months, and whom and what they came from. */
-export function SalesFigures({ part }: { part: SalesFilter }) {
-  const query = useSalesAnalyticsDashboard(part);
+/** The figures and charts about a financial year's invoices and payments. */
+export function SalesDashboard({ salesFilter }: { salesFilter: SalesFilter }) {
+  const query = useSalesAnalyticsDashboard(salesFilter);
   return (
     <QueryState query={query} noun="sales">
-      {query.data && <Figures part={part} sales={query.data} />}
+      {query.data && <DashboardCards salesFilter={salesFilter} sales={query.data} />}
     </QueryState>
   );
 }
 
-function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDashboard }) {
+function DashboardCards({
+  salesFilter,
+  sales,
+}: {
+  salesFilter: SalesFilter;
+  sales: SalesAnalyticsDashboard;
+}) {
   const { statCards, monthlyTrend } = sales;
   const { totalBilled, totalCollected } = statCards;
-  const rate = totalBilled > 0 ? Math.round((totalCollected / totalBilled) * 100) : 0;
+  const collectionRate = totalBilled > 0 ? Math.round((totalCollected / totalBilled) * 100) : 0;
   const months = monthlyTrend.map(({ month }) => monthName(month));
   const thisMonth = useToday().slice(0, 7);
-  // The months to come would fall to ₹0.
-  const begun = monthlyTrend.filter(({ month }) => month <= thisMonth);
-  const billed = { label: "Billed", hue: "purple", values: begun.map((month) => month.billed) } as const;
+  // Without this, the lines would fall to ₹0 in future months.
+  const startedMonths = monthlyTrend.filter(({ month }) => month <= thisMonth);
+  const billed = {
+    label: "Billed",
+    hue: "purple",
+    values: startedMonths.map((month) => month.billed),
+  } as const;
   const collected = {
     label: "Collected",
     hue: "green",
-    values: begun.map((month) => month.collected),
+    values: startedMonths.map((month) => month.collected),
   } as const;
   const outstanding = {
     label: "Outstanding",
     isDashed: true,
     hue: "red",
-    values: begun.map((month) => month.outstanding),
+    values: startedMonths.map((month) => month.outstanding),
   } as const;
 
   return (
@@ -77,7 +87,7 @@ function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDash
           {
             label: "Total Collected",
             value: formatAmount(totalCollected),
-            note: `${rate}% collection rate`,
+            note: `${collectionRate}% collection rate`,
             icon: Wallet,
             tone: "green",
           },
@@ -104,7 +114,7 @@ function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDash
           },
         ]}
       />
-      <div className={cn(CARDS, "min-[1280px]:grid-cols-2")}>
+      <div className={cn(CARD_GRID_CLASS, "min-[1280px]:grid-cols-2")}>
         <SectionCard title="Billed vs Collected — Month-over-Month" icon={ChartLineIcon} hue="purple">
           <LineChart
             label="Billed, collected and outstanding by month"
@@ -120,12 +130,12 @@ function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDash
           />
         </SectionCard>
       </div>
-      <div className={cn(CARDS, "min-[1280px]:grid-cols-3")}>
+      <div className={cn(CARD_GRID_CLASS, "min-[1280px]:grid-cols-3")}>
         <Ranking title="Revenue by Service" icon={Briefcase} hue="pink" rows={sales.revenueByService} />
         <Ranking title="Top Clients by Revenue" icon={TrendingUp} hue="teal" rows={sales.revenueByClient} />
         <Ranking title="Revenue by Team Member" icon={User} hue="orange" rows={sales.revenueByTeamMember} />
       </div>
-      <div className={cn(CARDS, "min-[1280px]:grid-cols-2")}>
+      <div className={cn(CARD_GRID_CLASS, "min-[1280px]:grid-cols-2")}>
         <SectionCard title="Collection Rate by Month" icon={CalendarCheck} hue="green">
           <dl className="grid flex-1 grid-cols-4 gap-2 px-4 pb-4">
             {sales.collectionRateByMonth.map(({ month, rate }) => (
@@ -147,15 +157,15 @@ function Figures({ part, sales }: { part: SalesFilter; sales: SalesAnalyticsDash
           </dl>
         </SectionCard>
         <SectionCard title="Invoice Status Summary" icon={ChartPie} hue="amber">
-          <StatusSummary part={part} />
+          <StatusSummary part={salesFilter} />
         </SectionCard>
       </div>
     </>
   );
 }
 
-/** One below the other in a narrow window. */
-const CARDS = "grid shrink-0 gap-3 *:min-w-0";
+/** In a narrow window, the cards are below each other. */
+const CARD_GRID_CLASS = "grid shrink-0 gap-3 *:min-w-0";
 
 interface RankingProps {
   title: string;
@@ -169,7 +179,7 @@ const Ranking = ({ rows, ...card }: RankingProps) => (
     <div className="px-4 pb-3">
       {rows.length > 0 ? (
         <BarList
-          bars={rows.slice(0, SHOWN_RANKS).map(({ id, label, revenue }) => ({
+          bars={rows.slice(0, MAX_RANKING_ROWS).map(({ id, label, revenue }) => ({
             id: id ?? "",
             label,
             value: revenue,
@@ -178,13 +188,13 @@ const Ranking = ({ rows, ...card }: RankingProps) => (
           format={formatAmount}
         />
       ) : (
-        <Nothing>No data for this range.</Nothing>
+        <EmptyNote>No data for this range.</EmptyNote>
       )}
     </div>
   </SectionCard>
 );
 
-const Nothing = ({ children }: { children: ReactNode }) => (
+const EmptyNote = ({ children }: { children: ReactNode }) => (
   <p className="py-6 text-center text-faint">{children}</p>
 );
 
