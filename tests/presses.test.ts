@@ -353,6 +353,28 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   expect(await prices()).toEqual([1000, 650]);
 });
 
+test("an entry's old value that is typed back after a try without an answer is saved", async () => {
+  const { id: companyId } = await call("secretarial.companies.create", {
+    name: "Silk House Private Limited",
+    kind: "Private Limited",
+  });
+  const data = { event: "Creation", chargeId: "C-1", amount: "40000" };
+  await call("secretarial.records.create", { companyId, register: "charges", data });
+  await goTo("Secretarial");
+  await page.getByRole("navigation", { name: "Registers" }).getByRole("button", { name: "Charges" }).click();
+  await button("Edit").click();
+  const amount = page.getByRole("dialog").getByLabel("Amount secured (₹)");
+  await amount.fill("99000");
+  await loseAnswers("records/update");
+  await button("Save changes").click();
+  await sees("Could not save entry");
+  await loseAnswers("");
+  await page.getByRole("row", { name: "99,000", includeHidden: true }).waitFor();
+  await amount.fill("40000");
+  await button("Save changes").click();
+  await page.getByRole("row", { name: "40,000" }).waitFor();
+});
+
 test("what a try without an answer has saved isn't told as a colleague's and can be taken back, but what he saves after it is told", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Meena", businessName: "Silk" });
   await goTo("Leads");

@@ -1,4 +1,3 @@
-import { useRef } from "react";
 import { isSameValue } from "@/rules/changes/mergeChanges";
 import { otherValueMessage } from "@/rules/changes/otherValueMessage";
 import { ApiError, mayHaveSucceeded } from "@/ui/data/api/ApiError";
@@ -23,6 +22,8 @@ interface Draft<Record> {
   filledBy?: Record;
   /** Why fields can't be saved, with the values that were refused. */
   refusal?: { errors: { [key: string]: string[] }; values: Values };
+  /** Values that were sent without an answer. They may be stored, so that an old value typed back is a change. */
+  unanswered?: Values[];
 }
 
 const DISPUTED = "A colleague has changed the same. Compare the two, and save again to keep yours.";
@@ -58,24 +59,22 @@ export function useVersionedForm<Record extends Versioned>({
     values: record?.values ?? start,
     filledBy: record,
   });
-  const { values, filledBy, refusal } = draft;
+  const { values, filledBy, refusal, unanswered = [] } = draft;
   useFocusFirstError(refusal);
   const before = filledBy?.values ?? start;
   const isChanged = !isSameValue(values, before);
 
   const known = filledBy && newest(filledBy.id);
-  if (filledBy && known && known.version > filledBy.version && !isChanged) {
-    setDraft({ values: known.values, filledBy: known });
+  if (filledBy && known && known.version > filledBy.version && (!isChanged || unanswered.length > 0)) {
+    const { edited, conflicts } = mergeStoredChanges({ before, values, unanswered }, known.values);
+    if (conflicts.length === 0) setDraft({ values: edited.values, filledBy: known });
   }
 
   useKeepRecordOpen(isChanged);
 
-  /** What was sent without an answer. */
-  const unanswered = useRef<Values[]>([]);
-
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
-    const filled = { before: old.values, values: typed, unanswered: unanswered.current };
+    const filled = { before: old.values, values: typed, unanswered };
     const { edited, conflicts } = mergeStoredChanges(filled, now.values);
     setDraft({ values: edited.values, filledBy: now });
     if (conflicts.length === 0) return edited.values;
@@ -103,7 +102,9 @@ export function useVersionedForm<Record extends Versioned>({
         async (now) => {
           if (now) [sent, made] = [takeOver(sent, made, now), now];
           return send(sent, made).catch((error) => {
-            if (mayHaveSucceeded(error)) unanswered.current.push(sent);
+            if (mayHaveSucceeded(error)) {
+              setDraft((current) => ({ ...current, unanswered: [...(current.unanswered ?? []), sent] }));
+            }
             throw error;
           });
         },
