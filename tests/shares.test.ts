@@ -34,7 +34,7 @@ const enter = (register: Input<"secretarial.records.create">["register"], data: 
   firm.call("secretarial.records.create", { companyId: company.id, register, data });
 const { page } = await startSignedIn(server, firm.email);
 
-const { button, field, sees, value, open, pick, save } = registersOn(page);
+const { dialog, button, field, sees, value, open, pick, save } = registersOn(page);
 
 test("a corrected name keeps its folio, though it passes somebody else's", async () => {
   await button("Secretarial").click();
@@ -122,6 +122,25 @@ test("a certificate that was split isn't transferred once more", async () => {
   await field("Certificate no. of shares transferred").fill("2");
   await sees("Certificate 2 had no shares left: other entries had taken them.");
   expect(await field("Number of securities").inputValue()).toBe("");
+  await button("Cancel").click();
+});
+
+test("a corrected certificate takes back what followed from it, also after a colleague has saved the same entry", async () => {
+  const { id, version, data } = await enter("transfer", { transferType: "Gift" });
+  await open("Transfers");
+  await page.getByRole("row", { name: /Gift/ }).getByRole("button", { name: "Edit" }).click();
+  await field("Certificate no. of shares transferred").fill("1");
+  await value("Number of securities").toBe("5000");
+  await pick("Whether new certificate is issued upon share transfer?", "No");
+  await field("Consideration per security (₹)").fill("5");
+  const theirs = { ...data, consid: "7", approvalDate: "2024-04-01" };
+  await firm.call("secretarial.records.update", { id, version, data: theirs });
+  await dialog.getByRole("button", { name: "Save changes" }).click();
+  await sees("A colleague has saved “7” here meanwhile. Save again to keep yours.");
+  await field("Certificate no. of shares transferred").fill("19");
+  await value("Number of securities").toBe("");
+  expect(await field("Consideration per security (₹)").inputValue()).toBe("5");
+  expect(await field("Board approval of transfer").inputValue()).toBe("2024-04-01");
   await button("Cancel").click();
 });
 

@@ -72,6 +72,9 @@ test("a resolution by circulation has its place by the day it was passed, and th
   expect(circ).toMatchObject({ date: "2025-01-10", fy: "2024-25" });
   const options = { ctx: createRulesContext({}), isNew: false, auto: new Set<string>(), typed: true };
   expect(runAutofill(MEETINGS, { ...circ, passDate: "" }, "passDate", options).draft.date).toBe("");
+  // It was a meeting after all, on the day that was corrected last.
+  const corrected = { date: "2025-01-05", passDate: "2025-01-10", type: BOARD };
+  expect(typedInto("meetings", corrected, createRulesContext({})).date).toBe("2025-01-10");
   const meetings = [
     { type: BOARD, date: "2025-01-05" },
     circ,

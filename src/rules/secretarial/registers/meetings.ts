@@ -217,7 +217,8 @@ export const MEETINGS: RegisterDef = {
       const [shown, hidden] = isCirc(draft) ? ["passDate", "date"] : ["date", "passDate"];
       draft[shown] = str(draft[shown]) || draft[hidden];
     }
-    if (isCirc(draft)) {
+    // A corrected day of passing stays when the entry is changed to a meeting.
+    if (isCirc(draft) || changed === "passDate") {
       // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
       draft.date = str(draft.passDate) || (changed === "passDate" ? "" : draft.date);
     }

@@ -124,13 +124,17 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
 
   function change(key: string, value: string) {
     const { into, filled } = typing;
-    // Once a colleague's values have come between, he types into what stands there now.
-    const isOwn = isSameValue(draft, filled.draft);
-    const { [key]: _before, ...others } = isOwn ? typing.typed : {};
-    const typed = { ...others, [key]: value };
-    // What a document has added on the way keeps its numbers, though a colleague may have taken the next ones.
-    if (isOwn) fill({ typed, into, ctx: record ? ctx : typing.ctx });
-    else fill({ typed, into: { draft, auto: filled.auto }, ctx });
+    const names = Object.keys({ ...filled.draft, ...draft });
+    // Values that another user has saved since then count as stored, not as typed.
+    const theirs = names.filter((name) => !isSameValue(draft[name], filled.draft[name]));
+    const stored = Object.fromEntries(theirs.map((name) => [name, draft[name]]));
+    const others = Object.entries(typing.typed).filter(([name]) => name !== key && !theirs.includes(name));
+    fill({
+      typed: { ...Object.fromEntries(others), [key]: value },
+      into: { ...into, draft: { ...into.draft, ...stored } },
+      // What a document has added on the way keeps its numbers, though a colleague may have taken the next ones.
+      ctx: record ? ctx : typing.ctx,
+    });
   }
 
   function findProblem(values: RegisterEntry): EntryProblem | undefined {
