@@ -1,41 +1,43 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import { roundToPaise } from "@/contract/rupees";
 
-type Priced = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
+type PricedLine = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
 
-/** Adds up rupees, whose sums drift by less than a paisa. */
+/** Adds amounts, and removes the rounding errors of floating-point numbers. */
 export const sumRupees = (rupees: readonly number[]): number =>
   roundToPaise(rupees.reduce((sum, each) => sum + each, 0));
 
-/** An amount in parts as large as these, to the paisa. What doesn't divide falls to the last one. */
+/** Splits an amount in the proportion of `parts`. The last share contains the paise that can't be divided. */
 export function splitInProportion(rupees: number, parts: readonly number[]): number[] {
-  // In whole paise: the product of two amounts would no longer hold them.
+  // BigInt in paise, because the product of two amounts can be too large for an exact number.
   const [amount, ...sizes] = [rupees, ...parts].map((each) => BigInt(Math.round(each * 100)));
-  const all = sizes.reduce((sum, size) => sum + size, 0n);
-  const first = sizes.slice(0, -1).map((size) => (all === 0n ? 0 : Number((amount * size) / all) / 100));
-  return [...first, roundToPaise(rupees - sumRupees(first))];
+  const total = sizes.reduce((sum, size) => sum + size, 0n);
+  const firstShares = sizes
+    .slice(0, -1)
+    .map((size) => (total === 0n ? 0 : Number((amount * size) / total) / 100));
+  return [...firstShares, roundToPaise(rupees - sumRupees(firstShares))];
 }
 
-/** What a line costs before, for and with its tax. */
-export function lineAmounts({ quantity, price, taxRatePercent = 0 }: Priced) {
+/** A line's amount before tax, its tax, and its total with tax. */
+export function lineAmounts({ quantity, price, taxRatePercent = 0 }: PricedLine) {
   const amount = roundToPaise(quantity * price);
   const tax = roundToPaise(amount * (taxRatePercent / 100));
   return { amount, tax, total: roundToPaise(amount + tax) };
 }
 
-/** What a document comes to: the sums of its rounded lines. */
-export function documentTotals(lines: readonly Priced[]) {
+/** The totals of an invoice or proforma. Each line is rounded before it is added. */
+export function documentTotals(lines: readonly PricedLine[]) {
   const amounts = lines.map(lineAmounts);
   const subTotal = sumRupees(amounts.map(({ amount }) => amount));
   const taxTotal = sumRupees(amounts.map(({ tax }) => tax));
   return { subTotal, taxTotal, totalPayable: roundToPaise(subTotal + taxTotal) };
 }
 
-/** SGST or CGST, which are the same half of a tax. Both are rounded, so together they may be a paisa more. */
+/** SGST and CGST are each half of the tax. As both are rounded, their sum can be a paisa higher than the tax. */
 export const halfTax = (tax: number): number => roundToPaise(tax / 2);
 
-/** Half the GST rate of the lines that are taxed, while they all have the same. */
-export function halfTaxRate(lines: readonly Pick<Priced, "taxRatePercent">[]): number | undefined {
+/** Half of the GST rate, or undefined if the taxed lines have different rates. */
+export function halfTaxRate(lines: readonly Pick<PricedLine, "taxRatePercent">[]): number | undefined {
   const [rate, ...others] = new Set(lines.flatMap(({ taxRatePercent }) => taxRatePercent || []));
   return rate && others.length === 0 ? rate / 2 : undefined;
 }
@@ -52,19 +54,19 @@ const twoDigits = (number: number): string =>
     ? ONES[number]
     : [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
 
-/** Up to 1,999, which is "Nineteen Hundred Ninety Nine". */
-function hundreds(number: number): string {
+/** Supports numbers up to 1,999, which is "Nineteen Hundred Ninety Nine". */
+function hundredsInWords(number: number): string {
   const count = Math.floor(number / 100);
   return [count > 0 && `${ONES[count]} Hundred`, twoDigits(number % 100)].filter(Boolean).join(" ");
 }
 
-function inWords(rupees: number): string {
+function rupeesInWords(rupees: number): string {
   const crores = Math.floor(rupees / CRORE);
   const groups = [
-    [crores < 2000 ? hundreds(crores) : inWords(crores), "Crore"],
+    [crores < 2000 ? hundredsInWords(crores) : rupeesInWords(crores), "Crore"],
     [twoDigits(Math.floor((rupees % CRORE) / 100_000)), "Lakh"],
     [twoDigits(Math.floor((rupees % 100_000) / 1000)), "Thousand"],
-    [hundreds(rupees % 1000), ""],
+    [hundredsInWords(rupees % 1000), ""],
   ];
   return groups
     .filter(([count]) => count)
@@ -73,5 +75,6 @@ function inWords(rupees: number): string {
     .join(" ");
 }
 
-/** "INR One Lakh Eighteen Thousand Only": whole rupees, halves up. */
-export const totalInWords = (rupees: number): string => `INR ${inWords(Math.round(rupees)) || "Zero"} Only`;
+/** Such as "INR One Lakh Eighteen Thousand Only". The amount is rounded to whole rupees. */
+export const totalInWords = (rupees: number): string =>
+  `INR ${rupeesInWords(Math.round(rupees)) || "Zero"} Only`;

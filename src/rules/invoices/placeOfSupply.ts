@@ -1,6 +1,6 @@
 import type { Client } from "@/contract/clients";
 
-/** The GST code of each state, which begins the GSTINs that it gives out. */
+/** The GST state codes. Each GSTIN starts with the code of its state. */
 const STATE_CODES: Readonly<Record<string, string>> = {
   "Jammu and Kashmir": "01",
   "Himachal Pradesh": "02",
@@ -41,7 +41,7 @@ const STATE_CODES: Readonly<Record<string, string>> = {
   Ladakh: "38",
 };
 
-/** Where a client is supplied, with the state's GST code when there is one for it. */
+/** The place of supply of a client, with its GST state code if it has one. */
 export function getPlaceOfSupply({ placeOfSupply, state }: Pick<Client, "placeOfSupply" | "state">) {
   const place = placeOfSupply || state;
   return place ? { place, stateCode: STATE_CODES[place] } : undefined;

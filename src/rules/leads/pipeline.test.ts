@@ -23,7 +23,7 @@ test.each([
   { converted: 1, all: 3, rate: "33.33%", value: 2000 },
   { converted: 2, all: 3, rate: "66.67%", value: 1000 },
   { converted: 1, all: 32, rate: "3.13%", value: 31_000 },
-])("$converted of $all leads converted are $rate, and the others' value is open", (each) => {
+])("with $converted of $all leads converted, the rate is $rate and the others' value $value", (each) => {
   const all = leads(each.converted, each.all);
   expect([conversionRate(all), unconvertedDealValue(all)]).toEqual([each.rate, each.value]);
 });

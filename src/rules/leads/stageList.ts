@@ -2,41 +2,45 @@ import { nextOptionColor, type StageOption } from "@/contract/constants/settings
 
 type Stages = readonly StageOption[];
 
-/** Between the pinned rows at both ends of the list: from the first index on, up to the second. */
-export function reorderableRange(rows: Stages): [start: number, end: number] {
-  const first = rows.findIndex(({ pinned }) => !pinned);
-  const start = first < 0 ? rows.length : first;
-  return [start, Math.max(start, rows.findLastIndex(({ pinned }) => !pinned) + 1)];
+/** The stages that users can reorder: from the index `start` up to, but not including, `end`. */
+export function reorderableRange(stages: Stages): [start: number, end: number] {
+  const first = stages.findIndex(({ pinned }) => !pinned);
+  const start = first < 0 ? stages.length : first;
+  return [start, Math.max(start, stages.findLastIndex(({ pinned }) => !pinned) + 1)];
 }
 
-const placeOf = (rows: Stages, label: string) => rows.findIndex((row) => row.label === label);
+const findStageIndex = (stages: Stages, label: string) => stages.findIndex((stage) => stage.label === label);
 
-/** The row takes another one's place. Pinned ones neither move nor give way. */
-export function moveStage<Rows extends Stages>(
-  rows: Rows,
+/** Moves a stage to the place of another. Pinned stages can't be moved or replaced. */
+export function moveStage<List extends Stages>(
+  stages: List,
   label: string,
   target: string,
-): Rows | StageOption[] {
-  const [from, to] = [placeOf(rows, label), placeOf(rows, target)];
-  const [start, end] = reorderableRange(rows);
+): List | StageOption[] {
+  const [from, to] = [findStageIndex(stages, label), findStageIndex(stages, target)];
+  const [start, end] = reorderableRange(stages);
   const canMove =
-    from !== to && [from, to].every((place) => start <= place && place < end && !rows[place].pinned);
-  return canMove ? rows.toSpliced(from, 1).toSpliced(to, 0, rows[from]) : rows;
+    from !== to && [from, to].every((place) => start <= place && place < end && !stages[place].pinned);
+  return canMove ? stages.toSpliced(from, 1).toSpliced(to, 0, stages[from]) : stages;
 }
 
-/** The stored rows with one of them right behind the row that it stands behind in this order. */
-export function applyStagePosition(rows: StageOption[], label: string, order: Stages): StageOption[] {
-  const moved = rows[placeOf(rows, label)];
-  const above = order[placeOf(order, label) - 1];
-  const rest = rows.filter((row) => row !== moved);
-  const place = above ? placeOf(rest, above.label) + 1 : 0;
-  // Somebody else has just deleted one of the two.
-  if (!moved || (above && place === 0)) return rows;
-  return rest.toSpliced(place, 0, moved);
+/** Moves a stage of the stored list behind the same stage as in `order`, the order that the user sees. */
+export function applyStagePosition(stages: StageOption[], label: string, order: Stages): StageOption[] {
+  const movedStage = stages[findStageIndex(stages, label)];
+  const stageAbove = order[findStageIndex(order, label) - 1];
+  const otherStages = stages.filter((stage) => stage !== movedStage);
+  const newIndex = stageAbove ? findStageIndex(otherStages, stageAbove.label) + 1 : 0;
+  // Another user has deleted the stage or the one above it.
+  if (!movedStage || (stageAbove && newIndex === 0)) return stages;
+  return otherStages.toSpliced(newIndex, 0, movedStage);
 }
 
-export const addStage = (rows: StageOption[], label: string): StageOption[] =>
-  placeOf(rows, label) < 0 ? [...rows, { label, color: nextOptionColor(rows.length), pinned: false }] : rows;
+export const addStage = (stages: StageOption[], label: string): StageOption[] =>
+  findStageIndex(stages, label) < 0
+    ? [...stages, { label, color: nextOptionColor(stages.length), pinned: false }]
+    : stages;
 
-export const renameStage = (rows: StageOption[], label: string, next: string): StageOption[] =>
-  placeOf(rows, next) < 0 ? rows.map((row) => (row.label === label ? { ...row, label: next } : row)) : rows;
+export const renameStage = (stages: StageOption[], label: string, newLabel: string): StageOption[] =>
+  findStageIndex(stages, newLabel) < 0
+    ? stages.map((stage) => (stage.label === label ? { ...stage, label: newLabel } : stage))
+    : stages;

@@ -4,7 +4,7 @@ export interface UpcomingHoliday {
   name: string;
 }
 
-/** From today on, the next one first. */
+/** The holidays from today on, in the order of their dates. */
 export const upcomingHolidays = (
   holidays: readonly { date: string; name: string }[] = [],
   today: string,

@@ -12,19 +12,19 @@ import {
 
 const blocks = (...types: NoteBlockType[]) => types.map((type, id) => ({ id: `${id}`, type, text: "" }));
 
-test("a numbered list starts anew after any other block", () => {
+test("any other block restarts a numbered list", () => {
   const list = blocks("ordered", "ordered", "paragraph", "ordered");
   expect([0, 1, 3].map((index) => orderedIndexOf(list, index))).toEqual([1, 2, 1]);
 });
 
-test("blocks change places with their neighbours, and the last one leaves an empty paragraph", () => {
+test("blocks can be moved up and down, and a note always has a block", () => {
   const list = blocks("heading", "ordered");
   expect(moveBlock(list, "0", 1).map(({ id }) => id)).toEqual(["1", "0"]);
   expect(moveBlock(list, "0", -1)).toBe(list);
   expect(removeBlock(blocks("heading"), "0")).toMatchObject([{ type: "paragraph", text: "" }]);
 });
 
-test("a tick is lost with the checklist, and Enter goes on with a list but not with a heading", () => {
+test("only checklist items can be checked, and Enter continues a list but not a heading", () => {
   const ticked = { ...emptyBlock("checklist"), checked: true };
   expect(changeBlockType(ticked, "checklist").checked).toBe(true);
   const paragraph = changeBlockType(ticked, "paragraph");
@@ -39,10 +39,10 @@ test.each([
   ["changed or removed", "a b c", "a c", "a b c:paid", "a c:paid"],
   ["changed here and removed there, and the other way round", "a b", "a:here", "b:there", "b:there a:here"],
   ["changed on both", "a b", "a:here b", "a:there b", "a:here there b"],
-  ["gone on with, when an answer got lost", "a", "a:bank,landlord", "a:bank", "a:bank,landlord"],
-  ["corrected or removed after it", "a b", "a:Anoop b", "a:Anop b:x c", "a:Anoop b", "a:Anop b:x c"],
+  ["continued after a lost answer", "a", "a:bank,landlord", "a:bank", "a:bank,landlord"],
+  ["edited after a lost answer", "a b", "a:Anoop b", "a:Anop b:x c", "a:Anoop b", "a:Anop b:x c"],
   ["moved", "a b", "b a", "a b there", "b there a"],
-])("what was written on two machines stays, with lines %s", (_what, before, here, there, both, sent = "") => {
+])("merges notes from two devices, with blocks %s", (_what, before, here, there, both, sent = "") => {
   const written = (lines: string) =>
     lines.split(" ").map((line) => {
       const [id, text = id] = line.split(":");

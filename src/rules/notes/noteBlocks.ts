@@ -11,7 +11,7 @@ export const emptyBlock = (type: NoteBlockType = "paragraph"): NoteBlock => ({
   ...(type === "checklist" && { checked: false }),
 });
 
-/** The number before an item of a numbered list: any other block starts it anew. */
+/** The number shown before an item of a numbered list. Any other block in between restarts the numbering. */
 export function orderedIndexOf(blocks: Blocks, index: number): number {
   let first = index;
   while (blocks[first - 1]?.type === "ordered") first--;
@@ -21,51 +21,56 @@ export function orderedIndexOf(blocks: Blocks, index: number): number {
 export const insertBlockAfter = (blocks: Blocks, id: string, block: NoteBlock): Blocks =>
   blocks.flatMap((known) => (known.id === id ? [known, block] : known));
 
-/** There is always something to type into. */
+/** Removes a block. If it was the last one, an empty paragraph replaces it, so the user can continue typing. */
 export function removeBlock(blocks: Blocks, id: string): Blocks {
-  const left = blocks.filter((block) => block.id !== id);
-  return left.length > 0 ? left : [emptyBlock()];
+  const remaining = blocks.filter((block) => block.id !== id);
+  return remaining.length > 0 ? remaining : [emptyBlock()];
 }
 
-/** The block goes up or down by one place, as far as there is one. */
-export function moveBlock(blocks: Blocks, id: string, by: 1 | -1): Blocks {
+/** Moves a block up (-1) or down (1). The first and last blocks stay in their place. */
+export function moveBlock(blocks: Blocks, id: string, step: 1 | -1): Blocks {
   const from = blocks.findIndex((block) => block.id === id);
-  const neighbour = blocks[from + by];
-  return neighbour ? blocks.with(from, neighbour).with(from + by, blocks[from]) : blocks;
+  const neighbour = blocks[from + step];
+  return neighbour ? blocks.with(from, neighbour).with(from + step, blocks[from]) : blocks;
 }
 
-/** Only an item of a checklist can be ticked. */
+/** Changes a block's type. Only checklist items can be checked. */
 export const changeBlockType = ({ id, text, checked = false }: NoteBlock, type: NoteBlockType): NoteBlock =>
   type === "checklist" ? { id, type, text, checked } : { id, type, text };
 
-/** What Enter begins after a block: a list goes on, a heading doesn't. */
+/** Creates the block that follows when the user presses Enter. A list continues, but a heading doesn't. */
 export const createNextBlock = ({ type }: NoteBlock): NoteBlock =>
   emptyBlock(type === "heading" ? "paragraph" : type);
 
 /**
- * What somebody has made of a document on two machines, in the order of the one `here`. A line that he has changed on
- * both stays twice, unless it says here all that it says there. `unanswered` lines were written here too, and may be
- * stored by now.
+ * Merges a note that the user has edited on two devices. If a block was changed on both, both versions are kept,
+ * unless the edited text contains the stored one. `unanswered` contains the blocks of earlier saves that got no answer,
+ * and may have been stored.
  */
 export function mergeNoteBlocks(
   before: Blocks,
-  here: Blocks,
-  there: Blocks,
+  edited: Blocks,
+  stored: Blocks,
   unanswered: Blocks = [],
 ): NoteBlock[] {
-  const [old, other] = [before, there].map((blocks) => new Map(blocks.map((block) => [block.id, block])));
-  const isIn = (known: typeof old, block: NoteBlock) => isSameValue(known.get(block.id), block);
-  for (const block of unanswered) if (isIn(other, block)) old.set(block.id, block);
-  const kept = here.filter((block) => !isIn(old, block) || isIn(other, block));
-  /** Each line with those that follow it there. */
-  const rows = new Map(kept.map((block) => [block.id, [block]]));
-  const first: NoteBlock[] = [];
-  let row = first;
-  for (const block of there) {
-    const own = rows.get(block.id);
-    row = own ?? row;
-    if (isIn(old, block) || own?.[0].text.includes(block.text)) continue;
-    row.push(own ? { ...block, id: crypto.randomUUID() } : block);
+  const [originalById, storedById] = [before, stored].map(
+    (blocks) => new Map(blocks.map((block) => [block.id, block])),
+  );
+  const hasSameBlock = (blocksById: typeof originalById, block: NoteBlock) =>
+    isSameValue(blocksById.get(block.id), block);
+  for (const block of unanswered) if (hasSameBlock(storedById, block)) originalById.set(block.id, block);
+  const keptBlocks = edited.filter(
+    (block) => !hasSameBlock(originalById, block) || hasSameBlock(storedById, block),
+  );
+  // Each kept block, followed by the blocks that were added after it in the stored note.
+  const blocksWithFollowers = new Map(keptBlocks.map((block) => [block.id, [block]]));
+  const leadingBlocks: NoteBlock[] = [];
+  let currentBlocks = leadingBlocks;
+  for (const block of stored) {
+    const ownBlocks = blocksWithFollowers.get(block.id);
+    currentBlocks = ownBlocks ?? currentBlocks;
+    if (hasSameBlock(originalById, block) || ownBlocks?.[0].text.includes(block.text)) continue;
+    currentBlocks.push(ownBlocks ? { ...block, id: crypto.randomUUID() } : block);
   }
-  return [first, ...rows.values()].flat();
+  return [leadingBlocks, ...blocksWithFollowers.values()].flat();
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { gstSummary, gstTotals } from "./gstSummary";
 
-test("GST is summed by rate, over what was billed alone, with both halves rounded up", () => {
+test("GST is summed by rate for issued invoices, and both halves are rounded up", () => {
   const line = (amount: number, total: number, taxRatePercent?: number) => ({
     amount,
     total,

@@ -2,12 +2,12 @@ import type { Invoice } from "@/contract/invoices";
 import { roundToPaise } from "@/contract/rupees";
 import { halfTax, sumRupees } from "@/rules/invoices/money";
 
-type Taxed = Pick<Invoice, "documentType" | "status"> & {
+type TaxedInvoice = Pick<Invoice, "documentType" | "status"> & {
   lineItems: readonly Pick<Invoice["lineItems"][number], "amount" | "total" | "taxRatePercent">[];
 };
 
-/** What was charged at each GST rate, the lowest first. Drafts and proformas aren't billed yet. */
-export function gstSummary(invoices: readonly Taxed[]) {
+/** The taxable amounts and the tax for each GST rate, in ascending order. Drafts and proformas don't count. */
+export function gstSummary(invoices: readonly TaxedInvoice[]) {
   const sums = new Map<number, { taxable: number; tax: number }>();
   for (const { documentType, status, lineItems } of invoices) {
     if (documentType !== "invoice" || status === "draft") continue;
@@ -19,7 +19,7 @@ export function gstSummary(invoices: readonly Taxed[]) {
   return [...sums]
     .sort(([one], [other]) => one - other)
     .map(([rate, { taxable, tax }]) => {
-      // A sum that drifted just below half a paisa would be rounded down.
+      // Rounds the sum first, because a floating-point error could put its half just below half a paisa.
       const half = halfTax(roundToPaise(tax));
       return {
         id: `${rate}%`,

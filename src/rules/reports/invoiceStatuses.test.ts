@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { invoiceStatusSummary } from "./invoiceStatuses";
 
-test("a year's tax invoices are counted by how they stand, of one organisation or all", () => {
+test("a year's invoices are counted by status, for one billing organisation or all", () => {
   const invoice = {
     documentType: "invoice",
     status: "paid",

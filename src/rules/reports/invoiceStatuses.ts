@@ -9,18 +9,22 @@ const GROUPS = [
   { label: "Overdue", hue: "red", statuses: ["overdue"] },
 ] as const satisfies { label: string; hue: string; statuses: InvoiceStatus[] }[];
 
-type Judged = Pick<Invoice, "documentType" | "status" | "issueDate" | "billingOrgId">;
+type CountedInvoice = Pick<Invoice, "documentType" | "status" | "issueDate" | "billingOrgId">;
 
-/** How a year's tax invoices stand, with the share of each in per cent. */
-export function invoiceStatusSummary(invoices: readonly Judged[], fy: number, billingOrgId?: string) {
-  const counted = invoices.filter(
+/** The number of invoices with each status in a financial year, and their share in percent. Proformas don't count. */
+export function invoiceStatusSummary(
+  invoices: readonly CountedInvoice[],
+  financialYear: number,
+  billingOrgId?: string,
+) {
+  const countedInvoices = invoices.filter(
     (invoice) =>
       invoice.documentType === "invoice" &&
-      financialYearOf(invoice.issueDate) === fy &&
+      financialYearOf(invoice.issueDate) === financialYear &&
       (!billingOrgId || invoice.billingOrgId === billingOrgId),
   );
   return GROUPS.map(({ label, hue, statuses }) => {
-    const count = counted.filter(({ status }) => statuses.some((one) => one === status)).length;
-    return { label, hue, count, percent: Math.round((count / (counted.length || 1)) * 1000) / 10 };
+    const count = countedInvoices.filter(({ status }) => statuses.some((one) => one === status)).length;
+    return { label, hue, count, percent: Math.round((count / (countedInvoices.length || 1)) * 1000) / 10 };
   });
 }

@@ -6,6 +6,6 @@ test.each([
   ["2027-01-04", 1],
   ["2027-02-01", 0],
   ["soon", 0],
-])("what was due on %s is %i days late", (dueDate, days) =>
+])("an invoice due on %s is %i days overdue", (dueDate, days) =>
   expect(daysOverdue(dueDate, "2027-01-05")).toBe(days),
 );

@@ -8,7 +8,7 @@ test.each([
   ["Mr. Rao", false, true],
   ["", false, false],
   [undefined, false, false],
-])("a token kept at %j is at the office: %s, with the client: %s", (location, atOffice, withClient) => {
+])("a token at %j is at the office: %s, with the client: %s", (location, atOffice, withClient) => {
   expect([DSC_LOCATION_FILTERS.office({ location }), DSC_LOCATION_FILTERS.client({ location })]).toEqual([
     atOffice,
     withClient,

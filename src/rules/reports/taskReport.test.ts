@@ -26,11 +26,11 @@ const tasks = [
   task({ ...meera, targetDate: undefined }),
 ];
 
-test("a task is late from the day after its own while there is something to do", () => {
+test("an open task is overdue from the day after its due date", () => {
   expect(countTasks(tasks, TODAY)).toEqual({ total: 5, open: 3, completed: 1, overdue: 1 });
 });
 
-test("a task counts once for each who works on it, and those of nobody and of no service stand together", () => {
+test("a task counts for each assignee, and tasks without an assignee or a service have their own group", () => {
   const totals = (groupBy: "user" | "service") =>
     countTasksByGroup(tasks, groupBy, TODAY).map(({ name, total }) => [name, total]);
   expect(totals("user")).toEqual([

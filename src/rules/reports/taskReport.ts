@@ -2,7 +2,6 @@ import type { Task } from "@/contract/tasks";
 import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
 import { getTaskPeople } from "@/rules/tasks/taskPeople";
 
-/** How far tasks are. */
 export const countTasks = (tasks: readonly Task[], today: string) => ({
   total: tasks.length,
   open: tasks.filter(isOpen).length,
@@ -10,26 +9,26 @@ export const countTasks = (tasks: readonly Task[], today: string) => ({
   overdue: tasks.filter((task) => isOverdue(task, today)).length,
 });
 
-interface Named {
+interface Group {
   id: string;
   name: string;
 }
-const NOBODY = [{ id: "", name: "Unassigned" }];
+const UNASSIGNED = [{ id: "", name: "Unassigned" }];
 
-/** Whose a task is: the client's, the service's, or that of each who works on it. */
+/** The groups that a task counts for. By user, it counts for each of its assignees. */
 const GROUPS_OF = {
-  client: ({ clientId, businessName }: Task): Named[] => [{ id: clientId, name: businessName || "—" }],
-  service: ({ serviceId, serviceName }: Task): Named[] => [
+  client: ({ clientId, businessName }: Task): Group[] => [{ id: clientId, name: businessName || "—" }],
+  service: ({ serviceId, serviceName }: Task): Group[] => [
     { id: serviceId ?? "", name: serviceName || "No Service" },
   ],
-  user: (task: Task): Named[] => {
+  user: (task: Task): Group[] => {
     const people = getTaskPeople(task, "Assignee");
-    return people.length > 0 ? people : NOBODY;
+    return people.length > 0 ? people : UNASSIGNED;
   },
 };
 export type TaskReportGroup = keyof typeof GROUPS_OF;
 
-/** How far each one's tasks are, whoever has most of them first. */
+/** The number of tasks in each group. The group with the most tasks is first. */
 export function countTasksByGroup(tasks: readonly Task[], groupBy: TaskReportGroup, today: string) {
   const groups = new Map<string, { name: string; tasks: Task[] }>();
   for (const task of tasks) {
