@@ -6,6 +6,6 @@ test.each([
   ["Income Tax", "pink"],
   ["PF", "purple"],
   ["Others", "green"],
-])("%s is %s", (category, hue) => {
+])("the category %s is %s", (category, hue) => {
   expect(categoryHue(category)).toBe(hue);
 });

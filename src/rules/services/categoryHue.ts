@@ -1,10 +1,10 @@
-/** Neighbours differ clearly, also for those who see few colours. */
+/** Neighbouring colours are easy to distinguish, also for colour-blind users. */
 const PALETTE = ["blue", "orange", "teal", "amber", "pink", "green", "purple", "red"] as const;
 
-/** What has no category counts among these. */
+/** The category of services and tasks without one. */
 export const UNCATEGORIZED = "Others";
 
-/** The colour of a category in every calendar, on every machine. */
+/** A category's colour in all calendars. It is calculated from the name, so it is the same for all users. */
 export function categoryHue(category: string): (typeof PALETTE)[number] {
   let hash = 0;
   for (let i = 0; i < category.length; i++) hash = (Math.imul(hash, 31) + category.charCodeAt(i)) | 0;

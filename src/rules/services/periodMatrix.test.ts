@@ -38,7 +38,7 @@ test.each([
   ["2026-07", { status: "Cancelled", filingStatus: "Not Filed" }, TODAY, "NOT FILED"],
   ["2026-07", { status: "In Progress", filingStatus: "Filed" }, TODAY, "FILED"],
   ["2026-07", { status: "Pending", filingStatus: "Not Applicable" }, TODAY, "N/A"],
-] as const)("the work of %s with the task %o is on %s: %s", (key, task, today, label) => {
+] as const)("the work for %s with the task %o is shown on %s as %s", (key, task, today, label) => {
   expect(state(workState, key, task, today)).toBe(label);
 });
 
@@ -51,18 +51,18 @@ test.each([
   ["2026-07", { status: "In Progress", filingStatus: "Filed" }, "2026-08-21", undefined],
   ["2026-07", { status: "Completed", filingStatus: "Not Filed" }, "2026-08-21", undefined],
   ["2026-07", { status: "Pending", filingStatus: "Not Applicable" }, "2026-08-21", undefined],
-] as const)("the return of %s with the task %o is on %s: %s", (key, task, today, label) => {
+] as const)("the filing for %s with the task %o is shown on %s as %s", (key, task, today, label) => {
   expect(state(filingState, key, task, today)).toBe(label);
 });
 
-test("a matrix has a group of columns for each cadence that has rows, and no row for what isn't taken", () => {
-  const taken = recurringEnrollments([
+test("a matrix has columns for each frequency that has rows, and no rows for disabled and one-time services", () => {
+  const enrollments = recurringEnrollments([
     { ...enrollment, frequency: "Yearly", serviceName: "Audit" },
     { ...enrollment, frequency: "-" },
     { ...enrollment, frequency: "Half Yearly", enabled: false },
     { ...enrollment, frequency: "Quarterly", serviceName: "TDS" },
   ]);
-  const { groups, rows } = buildCadenceData(taken, 2026, "all");
+  const { groups, rows } = buildCadenceData(enrollments, 2026, "all");
   expect(rows.map((row) => [row.serviceName, activeFromLabel(row, 2026)])).toEqual([
     ["TDS", "Q1 FY26-27 (Apr-Jun)"],
     ["Audit", "FY 2026-27"],
@@ -71,5 +71,5 @@ test("a matrix has a group of columns for each cadence that has rows, and no row
     ["Q1 (Apr-Jun 2026)", "Q2 (Jul-Sep 2026)", "Q3 (Oct-Dec 2026)", "Q4 (Jan-Mar 2027)"],
     ["FY 2026-27"],
   ]);
-  expect(buildCadenceData(taken, 2026, "Monthly")).toEqual({ groups: [], rows: [] });
+  expect(buildCadenceData(enrollments, 2026, "Monthly")).toEqual({ groups: [], rows: [] });
 });

@@ -10,9 +10,7 @@ import {
   type SchedulePeriod,
 } from "./schedule";
 
-/** Services that clients take against the periods of a financial year. */
-
-/** How often recurring work comes back, in the order in which matrices show it. */
+/** The frequencies of recurring services, in the order in which they are shown. */
 export const ALL_FREQUENCIES = ["Monthly", "Quarterly", "Half Yearly", "Yearly"] as const;
 export type Cadence = (typeof ALL_FREQUENCIES)[number];
 export type CadenceFilter = Cadence | "all";
@@ -32,9 +30,9 @@ const TONE_BY_FREQUENCY = {
   Yearly: "warning",
 } as const;
 
-/** A recurring service that a client takes, with all that its periods follow from. */
+/** A client's enrolment for a recurring service. */
 export interface RecurringEnrollment extends ClientServiceEnrollment {
-  /** Of client and service together. */
+  /** The ids of the client and the service. */
   id: string;
   clientId: string;
   frequency: Cadence;
@@ -44,7 +42,7 @@ export interface RecurringEnrollment extends ClientServiceEnrollment {
 const isCadence = (frequency: string | undefined): frequency is Cadence =>
   ALL_FREQUENCIES.some((cadence) => cadence === frequency);
 
-/** What of the clients' enrolments comes back each year. */
+/** Returns the enabled enrolments for recurring services. */
 export const recurringEnrollments = <
   Enrollment extends ClientServiceEnrollment & Pick<RecurringEnrollment, "clientId" | "dueTiming">,
 >(
@@ -57,22 +55,21 @@ export const recurringEnrollments = <
       : [];
   });
 
-/** "Apr 2026", "Q1 (Apr-Jun 2026)", "H2 (Oct-Mar 2027)", "FY 2026-27" */
+/** Such as "Apr 2026", "Q1 (Apr-Jun 2026)", "H2 (Oct-Mar 2027)" or "FY 2026-27". */
 export const periodColumnLabel = ({ key, periodLabel, subLabel }: SchedulePeriod): string =>
   /[QH]\d$/.test(key) ? `${key.slice(-2)} (${subLabel.replace("Filing for ", "")})` : periodLabel;
 
-/** The periods of a financial year, whose days are those of the service. */
 export const periodsOfYear = (rule: Parameters<typeof generateSchedule>[0], year: number): SchedulePeriod[] =>
   generateSchedule(rule, `${year}-04-01`);
 
-/** The rows of a matrix, cadence by cadence, and a group of columns for each cadence that has any. */
-export function buildCadenceData<Taken extends RecurringEnrollment>(
-  taken: readonly Taken[],
+/** The rows of a matrix, sorted by frequency, with a group of columns for each frequency that has rows. */
+export function buildCadenceData<Enrollment extends RecurringEnrollment>(
+  enrollments: readonly Enrollment[],
   year: number,
   filter: CadenceFilter,
 ) {
   const cadences = ALL_FREQUENCIES.filter((cadence) => filter === "all" || filter === cadence)
-    .map((cadence) => ({ cadence, rows: taken.filter(({ frequency }) => frequency === cadence) }))
+    .map((cadence) => ({ cadence, rows: enrollments.filter(({ frequency }) => frequency === cadence) }))
     .filter(({ rows }) => rows.length > 0);
   return {
     groups: cadences.map(({ cadence }) => ({
@@ -88,30 +85,29 @@ export function buildCadenceData<Taken extends RecurringEnrollment>(
   };
 }
 
-/** From when on a service's filings are the firm's: "Jul 2026", else the first period of the year. */
+/** The month from which the firm is responsible for the service, such as "Jul 2026", or the year's first period. */
 export const activeFromLabel = ({ activeFrom, frequency }: RecurringEnrollment, year: number): string =>
   activeFrom ? formatMonthKey(activeFrom) : periodsOfYear({ frequency }, year)[0].periodLabel;
 
-/** The tasks of periods, to be found by `periodOf`. */
+/** The tasks by their `periodTaskKey`. */
 export const tasksByPeriod = (tasks: readonly Task[]): ReadonlyMap<string, Task> =>
   new Map(tasks.filter(({ periodKey }) => periodKey).map((task) => [periodTaskKey(task), task]));
 
-/** How a period stands, as its cell shows it. */
+/** What the cell for a period shows. */
 export interface PeriodState {
   label: string;
   tone: "success" | "danger" | "warning" | "brand" | "neutral";
-  /** It came before the firm had the work, and there is nothing to do or to see. */
+  /** The firm wasn't responsible for the period yet, so the cell can't be opened. */
   notApplicable?: true;
 }
 
 const NOT_APPLICABLE = { label: "N/A", tone: "neutral" } as const;
 
-/** Whether there is nothing left to file. */
 const isFiled = ({ status, filingStatus }: Task) => status === "Completed" || filingStatus === "Filed";
 
-/** How far the work of a period is. */
+/** The state of the work for a period. */
 export function workState(
-  taken: RecurringEnrollment,
+  enrollment: RecurringEnrollment,
   period: SchedulePeriod,
   task: Task | undefined,
   today: string,
@@ -119,20 +115,20 @@ export function workState(
   if (task && isFiled(task)) return { label: "FILED", tone: "success" };
   if (task?.filingStatus === "Not Applicable") return NOT_APPLICABLE;
   if (task) return { label: "NOT FILED", tone: "danger" };
-  if (isBeforeEnrollment(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeEnrollment(enrollment.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   return period.startDate <= today
     ? { label: "+ TRIGGER", tone: "warning" }
     : { label: "SCHEDULED", tone: "brand" };
 }
 
-/** Whether a period's day has come, and it is still open. All others have no mark. */
+/** The state of the filing for a period. Undefined if it isn't due yet, or nothing is left to file. */
 export function filingState(
-  taken: RecurringEnrollment,
+  enrollment: RecurringEnrollment,
   period: SchedulePeriod,
   task: Task | undefined,
   today: string,
 ): PeriodState | undefined {
-  if (isBeforeEnrollment(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeEnrollment(enrollment.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
   const due = deadlineOf(period, task);
   return due && due <= today ? { label: "NOT FILED", tone: "warning" } : undefined;

@@ -17,7 +17,7 @@ const TODAY = "2026-08-10";
 const periodOf = (rule: Recurrence, key: string, today = TODAY, overrides?: Map<string, PeriodDays>) =>
   generateSchedule(rule, today, overrides).find((period) => period.key === key);
 
-test("a month's period names the calendar year that it lies in", () => {
+test("the key of a month contains its calendar year", () => {
   const periods = generateSchedule({ frequency: "Monthly" }, TODAY);
   expect(periods.map(({ key }) => key).join()).toBe(
     "2026-04,2026-05,2026-06,2026-07,2026-08,2026-09,2026-10,2026-11,2026-12,2027-01,2027-02,2027-03",
@@ -45,13 +45,16 @@ test.each([
   ["Yearly", "FY 2026-27", "FY 2026-27", "Apr 2027", "Mar 2027"],
   ["Monthly", "Dec 2026", "Dec 2026", "Jan 2027", "Dec 2026"],
   ["Monthly", "Mar 2027", "Mar 2027", "Apr 2027", "Mar 2027"],
-] as const)("%s: %s is due after it or in its last month", (frequency, periodLabel, filed, after, within) => {
-  const labels = { periodLabel, subLabel: `Filing for ${filed}` };
-  const periods = generateSchedule({ frequency }, TODAY);
-  expect(periods).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: after }));
-  const earlier = generateSchedule({ frequency, dueTiming: "Within period" }, TODAY);
-  expect(earlier).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: within }));
-});
+] as const)(
+  "%s: work for %s is due after the period or in its last month",
+  (frequency, periodLabel, filed, after, within) => {
+    const labels = { periodLabel, subLabel: `Filing for ${filed}` };
+    const periods = generateSchedule({ frequency }, TODAY);
+    expect(periods).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: after }));
+    const earlier = generateSchedule({ frequency, dueTiming: "Within period" }, TODAY);
+    expect(earlier).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: within }));
+  },
+);
 
 test.each([
   ["Monthly", "2027-03-31", 12, "2027-03"],
@@ -63,13 +66,16 @@ test.each([
   ["Yearly", "2027-03-31", 1, "2026"],
   ["-", TODAY, 0, undefined],
   [null, TODAY, 0, undefined],
-] as const)("%s on %s: %i periods, of which %s is current", (frequency, today, count, current) => {
-  const periods = generateSchedule({ frequency }, today);
-  expect(periods).toHaveLength(count);
-  expect(periods.filter(({ isCurrent }) => isCurrent).map(({ key }) => key)).toEqual(
-    current ? [current] : [],
-  );
-});
+] as const)(
+  "%s on %s: there are %i periods, and the current one is %s",
+  (frequency, today, count, current) => {
+    const periods = generateSchedule({ frequency }, today);
+    expect(periods).toHaveLength(count);
+    expect(periods.filter(({ isCurrent }) => isCurrent).map(({ key }) => key)).toEqual(
+      current ? [current] : [],
+    );
+  },
+);
 
 test.each<[what: string, days: PeriodDays, key: string, today: string, expected: Partial<SchedulePeriod>]>([
   ["31 in a month of 31 days", { startDay: 31 }, "2026-04", TODAY, { startDate: "2026-05-31" }],
@@ -90,17 +96,23 @@ test.each<[what: string, days: PeriodDays, key: string, today: string, expected:
     { startDay: 0, startDate: "2026-05-01", targetDate: null, endDate: null },
   ],
   ["a day before the month", { endDay: -1 }, "2026-04", TODAY, { endDate: "2026-04-29" }],
-  ["a last day is no target", { endDay: 11 }, "2026-12", TODAY, { targetDate: null, endDate: "2027-01-11" }],
+  [
+    "a last day isn't a target day",
+    { endDay: 11 },
+    "2026-12",
+    TODAY,
+    { targetDate: null, endDate: "2027-01-11" },
+  ],
 ])("%s", (_, days, key, today, expected) => {
   expect(periodOf({ frequency: "Monthly", ...days }, key, today)).toMatchObject(expected);
 });
 
-test("a number that no calendar has still gives a date", () => {
+test("impossible days still give a valid date", () => {
   const period = periodOf({ frequency: "Yearly", endDay: 1e15, targetDueDay: -1e15 }, "2026");
   for (const date of [period?.endDate, period?.targetDate]) expect(date).toMatch(/^\d{4}-\d{2}-\d{2}$/);
 });
 
-test("a period's own days take the place of the service's one by one", () => {
+test("an override replaces only the days that it contains", () => {
   const rule: Recurrence = { frequency: "Monthly", startDay: 2, targetDueDay: 5, endDay: 7 };
   const overrides = new Map([["2027-03", { targetDueDay: 25 }]]);
   const expected = { startDate: "2027-04-02", targetDate: "2027-04-25", endDate: "2027-04-07" };
@@ -108,7 +120,7 @@ test("a period's own days take the place of the service's one by one", () => {
   expect(periodOf(rule, "2027-02", TODAY, overrides)).toMatchObject({ targetDate: "2027-03-05" });
 });
 
-test("dates read as people say them, and the century turns", () => {
+test("formats dates and financial years, also after the end of a century", () => {
   const days = {
     "01": "1st",
     "02": "2nd",
@@ -144,7 +156,7 @@ test.each([
   ["Yearly", "2026-04", undefined],
   ["-", "2026-04", undefined],
   ["Monthly", "", undefined],
-] as const)("%s: the key %s names a period that starts %s", (frequency, key, startDate) => {
+] as const)("%s: the work for the period %s starts on %s", (frequency, key, startDate) => {
   expect(findPeriod({ frequency }, key)?.startDate).toBe(startDate);
 });
 
@@ -156,19 +168,22 @@ test.each([
   ["Quarterly", "2027-04-30", undefined, "2026-Q4"],
   ["Yearly", "2027-04-01", undefined, "2026"],
   ["Yearly", "2027-05-01", undefined, ""],
-] as const)("%s on %s, taken since %s: due this month is %s", (frequency, today, activeFrom, keys) => {
-  const due = periodsDueThisMonth({ frequency, targetDueDay: 20, activeFrom }, today);
-  expect(due.map(({ key }) => key).join()).toBe(keys);
-});
+] as const)(
+  "%s on %s, with an enrolment since %s: %s is due this month",
+  (frequency, today, activeFrom, keys) => {
+    const due = periodsDueThisMonth({ frequency, targetDueDay: 20, activeFrom }, today);
+    expect(due.map(({ key }) => key).join()).toBe(keys);
+  },
+);
 
-test("work due on the 31st is to be done in its month, though a shorter one ends before", () => {
+test("work due on the 31st is also listed in shorter months", () => {
   const rule = { frequency: "Monthly", targetDueDay: 31 } as const;
   const keysOn = (today: string) => periodsToDoThisMonth(rule, today).map(({ key }) => key);
   expect([keysOn("2026-04-01"), keysOn("2026-05-01")]).toEqual([["2026-03"], ["2026-03", "2026-04"]]);
 });
 
-test("a year's return due on 31 July is worked on from May, and late in August", () => {
-  // Counted from 1 April, in which the year's work is due.
+test("a yearly return due on 31 July can be worked on from May, and is late from August", () => {
+  // Days are counted from 1 April, because a year's work is due from April.
   const rule = { frequency: "Yearly", startDay: 31, targetDueDay: 122 } as const;
   const [year] = periodsToDoThisMonth(rule, "2027-05-01");
   expect(year).toMatchObject({ startDate: "2027-05-01", targetDate: "2027-07-31", dueInLabel: "Jul 2027" });
@@ -176,26 +191,26 @@ test("a year's return due on 31 July is worked on from May, and late in August",
   expect(months.map((day) => periodsToDoThisMonth(rule, day).length)).toEqual([0, 1, 1, 1, 0]);
   expect(months.map((day) => periodsDueThisMonth(rule, day).length)).toEqual([0, 0, 0, 1, 0]);
   expect(months.map((day) => isLatePeriod(year, day))).toEqual([false, false, false, false, true]);
-  // Whoever became a client in June has it filed by the firm.
+  // For a client since June, the firm files the return that is due in July.
   expect(periodsToDoThisMonth({ ...rule, activeFrom: "2027-06-01" }, "2027-06-15")).toEqual([year]);
   expect(periodsToDoThisMonth({ ...rule, activeFrom: "2027-08-01" }, "2027-07-15")).toEqual([]);
 });
 
-test("a quarter due on 31 April is April's, and without a target day the last day counts", () => {
+test("a quarter due on 31 April counts for April, and without a target day the last day is the due date", () => {
   const onDay = (days: PeriodDays, activeFrom: string) =>
     periodsToDoThisMonth({ frequency: "Quarterly", ...days, activeFrom }, `${activeFrom}-17`).length;
   expect([onDay({ targetDueDay: 31 }, "2027-04"), onDay({ targetDueDay: 31 }, "2027-05")]).toEqual([1, 0]);
   expect([onDay({ endDay: 61 }, "2027-05"), onDay({ endDay: 61 }, "2027-06")]).toEqual([1, 0]);
 });
 
-test("a period without a target is late once the month of its start date is over", () => {
+test("a period without a target date is late after the month of its start date", () => {
   expect(isLatePeriod({ startDate: "2026-05-01" }, "2026-05-31")).toBe(false);
   expect(isLatePeriod({ startDate: "2026-05-31" }, "2026-06-01")).toBe(true);
   expect(isLatePeriod({ startDate: "2026-12-01" }, "2027-01-01")).toBe(true);
   expect(isLatePeriod({}, TODAY)).toBe(false);
 });
 
-test("enrolments take their due timing from the service alone", () => {
+test("enrolments get the due timing of their service", () => {
   const enrollments = ["a", "b", "c"].map((serviceId) => ({
     serviceId,
     dueTiming: "Within period" as const,

@@ -1,12 +1,12 @@
 import type { ServiceDueTiming, ServiceFrequency } from "@/contract/constants/services";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 
-/**
- * When the work of each period of a financial year is due. Days are texts such as "2026-05-07", so that page and
- * server compute the same ones, whatever time zone their machines run in.
- */
+// Dates are texts such as "2026-05-07", so that renderer and server calculate the same ones in every time zone.
 
-/** Days from the first of the month in which a period's work is due: past its end they count on into the next ones. */
+/**
+ * Days, counted from the start of the month in which a period's work is due. Numbers after the month's end continue in
+ * the next month: 31 April is 1 May.
+ */
 export interface PeriodDays {
   startDay?: number;
   targetDueDay?: number;
@@ -16,79 +16,84 @@ export interface PeriodDays {
 export const PERIOD_DAY_FIELDS = ["startDay", "targetDueDay", "endDay"] as const;
 export type PeriodDayField = (typeof PERIOD_DAY_FIELDS)[number];
 
-/** What a service says of its periods, or a client's own terms for it. */
+/** The rule for a service's periods and their due dates. A client can have their own. */
 export interface Recurrence extends PeriodDays {
   frequency?: ServiceFrequency | null;
-  /** None reads as "After period ends". */
+  /** The default is "After period ends". */
   dueTiming?: ServiceDueTiming;
 }
 
 export interface SchedulePeriod extends PeriodDays {
-  /** "2026-04", "2026-Q1", "2026-H1" or "2026": what tasks, overrides and invoice lines name the period by. */
+  /** The period's key in tasks, overrides and invoice lines: "2026-04", "2026-Q1", "2026-H1" or "2026". */
   key: string;
-  /** "Apr 2026", "Q1 FY26-27 (Apr-Jun)" */
+  /** Such as "Apr 2026" or "Q1 FY26-27 (Apr-Jun)". */
   periodLabel: string;
-  /** "Filing for Apr-Jun 2026" */
+  /** Such as "Filing for Apr-Jun 2026". */
   subLabel: string;
-  /** The month in which its work is due: "2026-05". What is due on 31 April stays in April. */
+  /**
+   * The month in which the work is due, such as "2026-05". If the target day is 31 and April has only 30 days, the
+   * work still counts for April.
+   */
   dueMonth: string;
-  /** "May 2026" */
+  /** Such as "May 2026". */
   dueInLabel: string;
   startDate: string;
   targetDate: string | null;
   endDate: string | null;
-  /** Whether today lies in it. */
   isCurrent: boolean;
 }
 
 const MONTH_NAMES = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
-const MONTHS_OF_PERIOD: Record<ServiceFrequency, number> = {
+const PERIOD_MONTHS: Record<ServiceFrequency, number> = {
   Monthly: 1,
   Quarterly: 3,
   "Half Yearly": 6,
   Yearly: 12,
   "-": 0,
 };
-/** The last day that a period's work can begin or be due on. Returns of a whole year are due months after its end. */
+/**
+ * The highest day that users can enter. Work for more than a month, such as a yearly return, can be due months later.
+ */
 export const maxPeriodDay = (frequency: ServiceFrequency | null | undefined): number =>
-  frequency && MONTHS_OF_PERIOD[frequency] > 1 ? 366 : 31;
-/** More than anybody means, and few enough for the calendar: a spreadsheet may bring any number. */
-const FARTHEST_DAY = 100_000;
+  frequency && PERIOD_MONTHS[frequency] > 1 ? 366 : 31;
+/** An imported spreadsheet can contain any number, and `Date` fails for huge ones. */
+const MAX_DAY_OFFSET = 100_000;
 
 const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
 
-// A month is a running number here, its year times 12 included: adding months needs no care at the turn of the year.
+// Months are numbers here: the year times 12, plus the month from 0 to 11. So adding months also works across years.
 const yearOf = (month: number) => Math.floor(month / 12);
-const nameOf = (month: number) => MONTH_NAMES[month % 12];
-const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
+const monthName = (month: number) => MONTH_NAMES[month % 12];
+const toMonthNumber = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
 
-function dayIn(month: number, day: number): string {
-  // Every month has these. Dates are slow, and the years of 5,000 clients have a quarter of a million periods.
+function createDate(month: number, day: number): string {
+  // `Date` is slow, and 5,000 clients have a quarter of a million periods a year. Every month has these days.
   if (day > 0 && day <= 28) return `${yearOf(month)}-${twoDigits((month % 12) + 1)}-${twoDigits(day)}`;
-  const placed = Math.min(Math.max(day, -FARTHEST_DAY), FARTHEST_DAY);
-  return new Date(Date.UTC(yearOf(month), month % 12, placed)).toISOString().slice(0, 10);
+  const limitedDay = Math.min(Math.max(day, -MAX_DAY_OFFSET), MAX_DAY_OFFSET);
+  return new Date(Date.UTC(yearOf(month), month % 12, limitedDay)).toISOString().slice(0, 10);
 }
 
-/** "May 2026" for a day or a month of it, "2026-05-07" or "2026-05". */
-export const formatMonthKey = (month: string): string => `${nameOf(monthOf(month))} ${month.slice(0, 4)}`;
+/** "May 2026" for "2026-05-07" or "2026-05". */
+export const formatMonthKey = (month: string): string =>
+  `${monthName(toMonthNumber(month))} ${month.slice(0, 4)}`;
 
 /** "May 7th, 2026" */
 export function formatDate(day: string): string {
   const number = Number(day.slice(8));
   const isTeen = number > 10 && number < 14;
   const suffix = (!isTeen && ["", "st", "nd", "rd"][number % 10]) || "th";
-  return `${nameOf(monthOf(day))} ${number}${suffix}, ${day.slice(0, 4)}`;
+  return `${monthName(toMonthNumber(day))} ${number}${suffix}, ${day.slice(0, 4)}`;
 }
 
-/** The period of a financial year from its first to its last month, by its name and what is filed for it. */
-function namesOf(frequency: ServiceFrequency, year: number, index: number, first: number, last: number) {
+/** The key and the labels of the period from the month `first` to the month `last`. */
+function periodLabels(frequency: ServiceFrequency, year: number, index: number, first: number, last: number) {
   if (frequency === "Monthly") {
-    const month = `${nameOf(last)} ${yearOf(last)}`;
+    const month = `${monthName(last)} ${yearOf(last)}`;
     return { key: `${yearOf(last)}-${twoDigits((last % 12) + 1)}`, periodLabel: month, filed: month };
   }
   if (frequency === "Yearly") return { key: String(year), periodLabel: fyLabel(year), filed: fyLabel(year) };
   const part = `${frequency[0]}${index + 1}`;
-  const months = `${nameOf(first)}-${nameOf(last)}`;
+  const months = `${monthName(first)}-${monthName(last)}`;
   return {
     key: `${year}-${part}`,
     periodLabel: `${part} FY${twoDigits(year)}-${twoDigits(year + 1)} (${months})`,
@@ -97,32 +102,32 @@ function namesOf(frequency: ServiceFrequency, year: number, index: number, first
 }
 
 /**
- * The periods of the financial year that holds `today`, in order. A period's own days, found by its key, take the
- * place of the service's one by one.
+ * The periods of the financial year that contains `today`. `overrides` can replace single days of a period, which is
+ * found by its key.
  */
 export function generateSchedule(
   { frequency, dueTiming, ...days }: Recurrence,
   today: string,
   overrides: ReadonlyMap<string, PeriodDays> = new Map(),
 ): SchedulePeriod[] {
-  const length = frequency ? MONTHS_OF_PERIOD[frequency] : 0;
-  if (!frequency || !length) return [];
+  const monthCount = frequency ? PERIOD_MONTHS[frequency] : 0;
+  if (!frequency || !monthCount) return [];
   const year = financialYearOf(today);
-  const april = year * 12 + 3;
+  const firstMonthOfYear = year * 12 + 3;
 
-  return Array.from({ length: 12 / length }, (_, index) => {
-    const first = april + index * length;
-    const last = first + length - 1;
-    const { filed, ...names } = namesOf(frequency, year, index, first, last);
-    const own = overrides.get(names.key);
-    const startDay = own?.startDay ?? days.startDay;
-    const targetDueDay = own?.targetDueDay ?? days.targetDueDay;
-    const endDay = own?.endDay ?? days.endDay;
-    const due = dueTiming === "Within period" ? last : last + 1;
-    // Day 0 counts as none.
-    const startDate = dayIn(due, startDay || 1);
-    const targetDate = targetDueDay ? dayIn(due, targetDueDay) : null;
-    const endDate = endDay ? dayIn(due, endDay) : null;
+  return Array.from({ length: 12 / monthCount }, (_, index) => {
+    const firstMonth = firstMonthOfYear + index * monthCount;
+    const lastMonth = firstMonth + monthCount - 1;
+    const { filed, ...names } = periodLabels(frequency, year, index, firstMonth, lastMonth);
+    const override = overrides.get(names.key);
+    const startDay = override?.startDay ?? days.startDay;
+    const targetDueDay = override?.targetDueDay ?? days.targetDueDay;
+    const endDay = override?.endDay ?? days.endDay;
+    const dueMonthNumber = dueTiming === "Within period" ? lastMonth : lastMonth + 1;
+    // Day 0 means that no day is set.
+    const startDate = createDate(dueMonthNumber, startDay || 1);
+    const targetDate = targetDueDay ? createDate(dueMonthNumber, targetDueDay) : null;
+    const endDate = endDay ? createDate(dueMonthNumber, endDay) : null;
     const isLater = (targetDueDay || endDay || 0) > 31;
     const dueMonth = ((isLater && (targetDate ?? endDate)) || startDate).slice(0, 7);
     return {
@@ -135,14 +140,13 @@ export function generateSchedule(
       startDate,
       targetDate,
       endDate,
-      isCurrent: monthOf(today) >= first && monthOf(today) <= last,
-      // Spread first, these made it all fifteen times as slow.
+      isCurrent: toMonthNumber(today) >= firstMonth && toMonthNumber(today) <= lastMonth,
+      // Spreading these values first would make the function 15 times slower.
       ...names,
     };
   });
 }
 
-/** A period's days under its key, as a service's schedule lists them. */
 export const toScheduleOverride = ({ key, startDay, targetDueDay, endDay }: SchedulePeriod) => ({
   periodKey: key,
   startDay,
@@ -150,7 +154,9 @@ export const toScheduleOverride = ({ key, startDay, targetDueDay, endDay }: Sche
   endDay,
 });
 
-/** The period that a key names. A monthly service has none that is called "2026-Q1". */
+/**
+ * Finds a period by its key. Undefined if the key doesn't match the frequency: a monthly service has no "2026-Q1".
+ */
 export function findPeriod(
   rule: Recurrence,
   key: string,
@@ -167,39 +173,44 @@ interface WorkDates {
   endDate?: string | null;
 }
 
-/** By when work is to be done, if a day says so. A period may have one of its own, which its task knows. */
+/** The date by which work must be done, or undefined. A task's own target date replaces the period's. */
 export const deadlineOf = ({ targetDate, endDate }: WorkDates, task?: WorkDates): string | undefined =>
   task?.targetDate ?? targetDate ?? endDate ?? undefined;
 
-/** When a period's work, or its task, is due. Without a deadline that is when it begins. */
+/** The due date of a period or task. Without a deadline, it is the start date. */
 export const dueDateOf = (work: WorkDates) => deadlineOf(work) ?? work.startDate;
 
-/** Months before `activeFrom` were somebody else's. */
+/** Whether the work was due before `activeFrom`, when the firm wasn't responsible for it yet. */
 export const isBeforeEnrollment = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
   !!activeFrom && dueMonth < activeFrom.slice(0, 7);
 
-/** The firm's own periods that have something to do with the month of `today`, those of the last financial year first. */
+/** The periods of the last and the current financial year that match a condition for the month of `today`. */
 function periodsOfThisMonth(
   { activeFrom, ...rule }: Recurrence & { activeFrom?: string },
   today: string,
   overrides: ReadonlyMap<string, PeriodDays> | undefined,
-  isMeant: (startMonth: number, dueMonth: number, thisMonth: number) => boolean,
+  isIncluded: (startMonth: number, dueMonth: number, thisMonth: number) => boolean,
 ): SchedulePeriod[] {
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day, overrides))
-    .filter((period) => isMeant(monthOf(period.startDate), monthOf(dueDateOf(period)!), monthOf(today)))
+    .filter((period) =>
+      isIncluded(toMonthNumber(period.startDate), toMonthNumber(dueDateOf(period)!), toMonthNumber(today)),
+    )
     .filter((period) => !isBeforeEnrollment(activeFrom, period));
 }
 
-/** The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April. */
+/**
+ * The periods whose work is due in the month of `today`. In April, this includes March, the last quarter and the last
+ * year.
+ */
 export const periodsDueThisMonth = (
   rule: Recurrence & { activeFrom?: string },
   today: string,
   overrides?: ReadonlyMap<string, PeriodDays>,
 ) => periodsOfThisMonth(rule, today, overrides, (_, due, now) => due === now);
 
-/** With those whose work has begun by then: what is due on 31 July may want to be done from May on. */
+/** The periods whose work is due in the month of `today`, or has started and is due later. */
 export const periodsToDoThisMonth = (
   rule: Recurrence & { activeFrom?: string },
   today: string,
@@ -212,21 +223,26 @@ export const periodsToDoThisMonth = (
     (start, due, now) => due === now || (start <= now && now <= due),
   );
 
-/** What tells the task of one period from all others. */
+/** Identifies the task for one client, service and period. */
 export const periodTaskKey = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
   `${task.clientId} ${task.serviceId} ${task.periodKey}`;
 
-/** Whether the month in which a period's work was due is over. */
+/** Whether the month in which the work was due is over. */
 export function isLatePeriod(period: Parameters<typeof dueDateOf>[0], today: string): boolean {
   const due = dueDateOf(period);
-  return due !== undefined && monthOf(due) < monthOf(today);
+  return due !== undefined && toMonthNumber(due) < toMonthNumber(today);
 }
 
-/** Clients agree on days, but when they count from is the service's: adds that to each enrolment. */
+/**
+ * Adds each service's due timing to its enrolments. Clients can have their own due days, but not their own timing.
+ */
 export function withDueTimings<Enrollment extends { serviceId: string }>(
   enrollments: readonly Enrollment[],
   services: readonly { id: string; dueTiming?: ServiceDueTiming }[],
 ): (Enrollment & Pick<Recurrence, "dueTiming">)[] {
-  const timings = new Map(services.map(({ id, dueTiming }) => [id, dueTiming]));
-  return enrollments.map((enrollment) => ({ ...enrollment, dueTiming: timings.get(enrollment.serviceId) }));
+  const timingByService = new Map(services.map(({ id, dueTiming }) => [id, dueTiming]));
+  return enrollments.map((enrollment) => ({
+    ...enrollment,
+    dueTiming: timingByService.get(enrollment.serviceId),
+  }));
 }

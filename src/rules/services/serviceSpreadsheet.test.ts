@@ -27,18 +27,18 @@ test.each([
   [{ ...row, "Tax Rate": "18 percent" }, 'Unreadable Tax Rate "18 percent" — use 18%.'],
   [{ ...row, "Tax Rate": "Yes" }, 'Unreadable Tax Rate "Yes" — use 18%.'],
   [{ ...row, "TAT - in Days": "2-3 days" }, 'Unreadable TAT - in Days "2-3 days" — use a whole number.'],
-])("%o is skipped: %s", (cells, error) => {
+])("a row with %o is refused: %s", (cells, error) => {
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
 });
 
-test("only what lies more than a month apart is due later than in the next one", () => {
+test("only services with periods of several months can be due after more than 31 days", () => {
   const dueOn = (Frequency: string, day: string) => mapRow({ ...row, Frequency, "Target Due Day": day }, 1);
   expect(dueOn("Yearly", "122")).toMatchObject({ input: { targetDueDay: 122 } });
   expect(dueOn("Monthly", "32").error).toContain("use a day from 1 to 31.");
   expect(dueOn("Quarterly", "367").error).toContain("use a day from 1 to 366.");
 });
 
-test("what a cell can't mean is left out, and keeps no row from coming in", () => {
+test("unreadable values in optional columns are ignored", () => {
   const cells = {
     ...row,
     Recurring: "Y",
@@ -64,11 +64,11 @@ test.each([
   ["900 INR", 900],
   ["₹ -  ", 0],
   [0, 0],
-])("a fee of %j is %d", (fee, amount) => {
+])("reads the fee %j as %d", (fee, amount) => {
   expect(mapRow({ ...row, "Professional Fee": fee }, 1)).toMatchObject({ input: { fee: amount } });
 });
 
-test("a service with a frequency recurs unless the row says no", () => {
+test("a service with a frequency is recurring, unless its row says no", () => {
   const recurs = (Recurring: string | boolean | undefined, Frequency?: string) => {
     const { input } = mapRow({ ...row, Recurring, Frequency }, 1) as { input: { isRecurring: boolean } };
     return input.isRecurring;
@@ -78,7 +78,7 @@ test("a service with a frequency recurs unless the row says no", () => {
   expect(recurs(undefined)).toBe(false);
 });
 
-test("hours and tax rates mean what the spreadsheet shows", () => {
+test("reads hours and tax rates as the spreadsheet shows them", () => {
   const read = (cells: Parameters<typeof mapRow>[0]) => mapRow({ ...row, ...cells }, 1);
   expect(read({ "TAT - in Hrs (00:00)": 0.1875, "Tax Rate": 0.28 })).toMatchObject({
     input: { tatHours: "04:30", taxRate: "28%" },
@@ -95,7 +95,7 @@ test("hours and tax rates mean what the spreadsheet shows", () => {
 });
 const named = { name: "TDS Payment", category: "TDS/TCS", frequency: "-" };
 
-test("an export has 19 columns, and can be imported again", () => {
+test("an exported service has 19 columns, and can be imported again", () => {
   const service = {
     ...named,
     frequency: "Monthly",

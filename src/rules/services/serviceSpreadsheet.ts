@@ -8,7 +8,7 @@ import { parseTaxPercent } from "./taxRate";
 
 type NewService = Input<"services.create">;
 
-/** The columns of the catalogue's spreadsheet. An exported one can be imported again. */
+/** The columns of exported and imported service lists. */
 const COLUMNS: (Column & { field: keyof Service })[] = [
   {
     heading: "Service Name",
@@ -48,7 +48,7 @@ const COLUMNS: (Column & { field: keyof Service })[] = [
   { heading: "Status", field: "status" },
 ];
 
-/** A new service is offered at once. */
+/** An import has no status, because new services are always active. */
 export const serviceImportColumns = COLUMNS.filter(({ field }) => field !== "status");
 
 export function serviceToExportRow(service: Service) {
@@ -62,118 +62,124 @@ export function serviceToExportRow(service: Service) {
   );
 }
 
-const textOf = (cell: Row[string]) => String(cell ?? "").trim() || undefined;
+const cellText = (cell: Row[string]) => String(cell ?? "").trim() || undefined;
 
-const oneOf = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
+const findValue = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
   values.find((value) => value === text) as Values[number] | undefined;
 
-/** "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". Excel's plain csv files have "?" for "₹". */
+/**
+ * Matches amounts such as "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". Excel writes "?" instead of "₹" into simple
+ * CSV files.
+ */
 const RUPEES = /^(?:[₹?]|rs\.?|inr)?\s*(\d+|\d{1,3}(?:,\d{2,3})*,\d{3})(\.\d*)?\s*(?:\/-|rs\.?|inr)?$/i;
-/** How accountants' formats show 0. */
-const DASH = /^[₹?]?\s*-$/;
+/** Accounting formats in spreadsheets show 0 as a dash. */
+const ZERO = /^[₹?]?\s*-$/;
 const MINUTES_A_DAY = 24 * 60;
-const AMOUNTS = {
+const AMOUNT_HEADINGS = {
   fee: "Professional Fee",
   oopExpenses: "Out of Pocket Expenses",
   maxBudget: "Maximum Budget",
 };
 
-const DAYS: Record<PeriodDayField, string> = {
+const DAY_HEADINGS: Record<PeriodDayField, string> = {
   startDay: "Start Day",
   targetDueDay: "Target Due Day",
   endDay: "End Day",
 };
 
-/** "7" or "7th" */
-function dayIn(written: string, lastDay: number): number | undefined {
-  const day = Number(/^(\d{1,3})\s*(?:st|nd|rd|th)?$/i.exec(written)?.[1]);
+/** Reads a day such as "7" or "7th". */
+function parseDay(text: string, lastDay: number): number | undefined {
+  const day = Number(/^(\d{1,3})\s*(?:st|nd|rd|th)?$/i.exec(text)?.[1]);
   return day >= 1 && day <= lastDay ? day : undefined;
 }
 
-/** No number where none can be read. */
-function amountIn(cell: Row[string]): number | undefined {
+/** Returns undefined if the cell contains no amount. */
+function parseAmount(cell: Row[string]): number | undefined {
   if (typeof cell === "number") return cell;
-  const written = String(cell).trim();
-  if (DASH.test(written)) return 0;
-  const [, rupees, paise = ""] = RUPEES.exec(written) ?? [];
+  const text = String(cell).trim();
+  if (ZERO.test(text)) return 0;
+  const [, rupees, paise = ""] = RUPEES.exec(text) ?? [];
   return rupees ? Number(rupees.replaceAll(",", "") + paise) : undefined;
 }
 
-/** Spreadsheets keep a time as its part of the day. */
-const hoursIn = (cell: Row[string]) =>
+/** Spreadsheets store a time as a part of a day: 0.5 is 12:00. */
+const formatHours = (cell: Row[string]) =>
   typeof cell === "number" && cell < 1
     ? new Date(Math.round(cell * MINUTES_A_DAY) * 60_000).toISOString().slice(11, 16)
     : cell;
 
-/** The service that a row makes, or why it makes none. */
+/** Converts a row into a new service, or explains why it can't be imported. */
 export function mapRow(row: Row, rowNumber: number) {
-  const textIn = (heading: string) => textOf(row[heading]);
-  const name = textIn("Service Name");
+  const getText = (heading: string) => cellText(row[heading]);
+  const name = getText("Service Name");
   if (!name) return { rowNumber, error: "Missing Service Name." };
-  const category = textIn("Category");
+  const category = getText("Category");
   if (!category) return { rowNumber, error: "Missing Category." };
-  const rhythm = textIn("Frequency");
-  const frequency = rhythm ? oneOf(serviceFrequencies, rhythm) : "-";
-  if (!frequency || rhythm === "-") return { rowNumber, error: `Unrecognized frequency "${rhythm}".` };
-  const said = textIn("Recurring")?.toLowerCase();
-  // It would never be due.
-  if (!rhythm && said === "yes") return { rowNumber, error: "Missing Frequency of a recurring service." };
-  const amounts: Partial<Record<keyof typeof AMOUNTS, number>> = {};
-  for (const [field, header] of Object.entries(AMOUNTS)) {
-    const written = textIn(header);
-    if (!written) continue;
-    const amount = amountIn(row[header]);
-    // Read as nothing, it would be billed as nothing.
+  const frequencyText = getText("Frequency");
+  const frequency = frequencyText ? findValue(serviceFrequencies, frequencyText) : "-";
+  if (!frequency || frequencyText === "-")
+    return { rowNumber, error: `Unrecognized frequency "${frequencyText}".` };
+  const recurringText = getText("Recurring")?.toLowerCase();
+  // Without a frequency, a recurring service would never be due.
+  if (!frequencyText && recurringText === "yes")
+    return { rowNumber, error: "Missing Frequency of a recurring service." };
+  const amounts: Partial<Record<keyof typeof AMOUNT_HEADINGS, number>> = {};
+  for (const [field, header] of Object.entries(AMOUNT_HEADINGS)) {
+    const text = getText(header);
+    if (!text) continue;
+    const amount = parseAmount(row[header]);
+    // An unreadable fee must not become 0, because the service would be billed for nothing.
     if (amount === undefined)
-      return { rowNumber, error: `Unreadable ${header} "${written}" — use 2500 or 2,500.` };
-    amounts[field as keyof typeof AMOUNTS] = amount;
+      return { rowNumber, error: `Unreadable ${header} "${text}" — use 2500 or 2,500.` };
+    amounts[field as keyof typeof AMOUNT_HEADINGS] = amount;
   }
 
-  // One-time work has no periods. All other would be due in another month, or never.
-  const timing = textIn("Due Timing");
-  const dueTiming = oneOf(serviceDueTimings, timing);
-  if (timing && !dueTiming && frequency !== "-") {
-    const known = serviceDueTimings.map((each) => `"${each}"`).join(" or ");
-    return { rowNumber, error: `Unrecognized due timing "${timing}" — use ${known}.` };
+  // One-time work has no periods, so its due timing is ignored. For other work, a wrong timing would move all due
+  // dates.
+  const dueTimingText = getText("Due Timing");
+  const dueTiming = findValue(serviceDueTimings, dueTimingText);
+  if (dueTimingText && !dueTiming && frequency !== "-") {
+    const allowedValues = serviceDueTimings.map((each) => `"${each}"`).join(" or ");
+    return { rowNumber, error: `Unrecognized due timing "${dueTimingText}" — use ${allowedValues}.` };
   }
   const days: PeriodDays = {};
   const lastDay = maxPeriodDay(frequency);
-  for (const [field, header] of Object.entries(DAYS)) {
-    const written = textIn(header);
-    if (!written) continue;
-    const day = dayIn(written, lastDay);
+  for (const [field, header] of Object.entries(DAY_HEADINGS)) {
+    const text = getText(header);
+    if (!text) continue;
+    const day = parseDay(text, lastDay);
     if (!day && frequency !== "-")
-      return { rowNumber, error: `Unreadable ${header} "${written}" — use a day from 1 to ${lastDay}.` };
+      return { rowNumber, error: `Unreadable ${header} "${text}" — use a day from 1 to ${lastDay}.` };
     days[field as PeriodDayField] = day;
   }
 
-  const tax = textIn("Tax Rate");
-  const percent = parseTaxPercent(tax ?? "");
-  // Without a rate the firm would bill without GST.
-  if (tax && percent === undefined && /\d|^(y|yes|true|applicable|taxable)$/i.test(tax))
-    return { rowNumber, error: `Unreadable Tax Rate "${tax}" — use 18%.` };
-  const turnaround = textIn("TAT - in Days");
-  const [, tatDays] = /^(\d+)\s*(?:days?)?$/i.exec(turnaround ?? "") ?? [];
-  if (turnaround && !tatDays && /\d/.test(turnaround))
-    return { rowNumber, error: `Unreadable TAT - in Days "${turnaround}" — use a whole number.` };
+  const taxText = getText("Tax Rate");
+  const percent = parseTaxPercent(taxText ?? "");
+  // Without a tax rate, the firm would bill without GST.
+  if (taxText && percent === undefined && /\d|^(y|yes|true|applicable|taxable)$/i.test(taxText))
+    return { rowNumber, error: `Unreadable Tax Rate "${taxText}" — use 18%.` };
+  const daysText = getText("TAT - in Days");
+  const [, tatDays] = /^(\d+)\s*(?:days?)?$/i.exec(daysText ?? "") ?? [];
+  if (daysText && !tatDays && /\d/.test(daysText))
+    return { rowNumber, error: `Unreadable TAT - in Days "${daysText}" — use a whole number.` };
 
   const input: NewService = {
     name,
     category,
     frequency,
-    difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
-    isRecurring: rhythm !== undefined && !["no", "n", "false"].includes(said ?? ""),
-    description: textIn("Description"),
+    difficulty: findValue(serviceDifficulties, getText("Difficulty Level")),
+    isRecurring: frequencyText !== undefined && !["no", "n", "false"].includes(recurringText ?? ""),
+    description: getText("Description"),
     dueTiming,
     ...days,
     fee: amounts.fee ?? 0,
-    taxRate: tax && /^[\d.,]+$/.test(tax) ? `${percent}%` : tax,
-    sacCode: textIn("SAC Code"),
-    exemptionReason: textIn("Exemption Reason"),
+    taxRate: taxText && /^[\d.,]+$/.test(taxText) ? `${percent}%` : taxText,
+    sacCode: getText("SAC Code"),
+    exemptionReason: getText("Exemption Reason"),
     oopExpenses: amounts.oopExpenses,
     maxBudget: amounts.maxBudget,
     tatDays: tatDays ? Number(tatDays) : undefined,
-    tatHours: textOf(hoursIn(row["TAT - in Hrs (00:00)"])),
+    tatHours: cellText(formatHours(row["TAT - in Hrs (00:00)"])),
   };
   return { rowNumber, input };
 }
