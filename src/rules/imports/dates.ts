@@ -6,9 +6,7 @@ const EXCEL_EPOCH_OFFSET_DAYS = 25_569;
 const FIRST_INVALID_SERIAL = 2_958_466;
 const MS_PER_DAY = 24 * 60 * 60 * 1000;
 
-/**
- * The dates that a cell can mean, such as "2027-01-05": with the day first, as in India, and with the month first.
- */
+/** The dates that a cell can mean, such as "2027-01-05": with the day first, as in India, and with the month first. */
 interface PossibleDates {
   dayFirst?: string;
   monthFirst?: string;

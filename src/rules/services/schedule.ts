@@ -154,9 +154,7 @@ export const toScheduleOverride = ({ key, startDay, targetDueDay, endDay }: Sche
   endDay,
 });
 
-/**
- * Finds a period by its key. Undefined if the key doesn't match the frequency: a monthly service has no "2026-Q1".
- */
+/** Finds a period by its key. Undefined if the key doesn't match the frequency: a monthly service has no "2026-Q1". */
 export function findPeriod(
   rule: Recurrence,
   key: string,
@@ -233,9 +231,7 @@ export function isLatePeriod(period: Parameters<typeof dueDateOf>[0], today: str
   return due !== undefined && toMonthNumber(due) < toMonthNumber(today);
 }
 
-/**
- * Adds each service's due timing to its enrolments. Clients can have their own due days, but not their own timing.
- */
+/** Adds each service's due timing to its enrolments. Clients can have their own due days, but not their own timing. */
 export function withDueTimings<Enrollment extends { serviceId: string }>(
   enrollments: readonly Enrollment[],
   services: readonly { id: string; dueTiming?: ServiceDueTiming }[],

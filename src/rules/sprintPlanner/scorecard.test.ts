@@ -5,7 +5,7 @@ import { groupByMember, percentDone, shortTaskCode, tally } from "./scorecard";
 const entry = (assigneeId: string | null, assigneeName: string | null, status: string) =>
   ({ assigneeId, assigneeName, status }) as SprintPlannerEntry;
 
-test("each member has his own row, and what is nobody's stands under its name", () => {
+test("each staff member has their own row, and unassigned tasks have one", () => {
   const groups = groupByMember([
     entry("2", "Zoya Khan", "Completed"),
     entry(null, null, "On Hold"),
@@ -26,10 +26,10 @@ test.each([
   [1, 3, 33],
   [2, 3, 67],
   [1, 8, 13],
-])("%i done of %i are %i%%", (completed, total, percent) => {
+])("%i completed tasks of %i are %i%%", (completed, total, percent) => {
   expect(percentDone({ ...tally([]), completed, total })).toBe(percent);
 });
 
-test("a task is called by the end of its id", () => {
+test("a task's code is the end of its id", () => {
   expect(shortTaskCode("7c9e6679-7425-40de-944b-e07fc1f90ae7")).toBe("#TSK-90AE7");
 });

@@ -2,7 +2,7 @@ import type { TaskStatus } from "@/contract/constants/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import { percentOf } from "@/rules/percentOf";
 
-/** How many tasks stand where. */
+/** The number of tasks with each status. */
 export interface StatusCounts {
   pending: number;
   inProgress: number;
@@ -14,7 +14,7 @@ export interface StatusCounts {
   total: number;
 }
 
-const COUNTER_OF = new Map<string, keyof StatusCounts>(
+const STATUS_FIELDS = new Map<string, keyof StatusCounts>(
   Object.entries({
     Pending: "pending",
     "In Progress": "inProgress",
@@ -38,16 +38,16 @@ export function tally(entries: readonly Pick<SprintPlannerEntry, "status">[]): S
     total: entries.length,
   };
   for (const { status } of entries) {
-    const counter = COUNTER_OF.get(status);
-    if (counter) counts[counter] += 1;
+    const field = STATUS_FIELDS.get(status);
+    if (field) counts[field] += 1;
   }
   return counts;
 }
 
-/** How much is done, in whole per cent. */
+/** The share of completed tasks, in whole percent. */
 export const percentDone = ({ completed, total }: StatusCounts): number => percentOf(completed, total);
 
-/** What one member of the team has planned for the day. */
+/** The tasks that a staff member has planned for a day. */
 export interface ScorecardGroup {
   key: string;
   name: string;
@@ -55,7 +55,7 @@ export interface ScorecardGroup {
   counts: StatusCounts;
 }
 
-/** The day's plan by whom to ask, A to Z. What is nobody's stands together. */
+/** Groups a day's plan by staff member, from A to Z. Unassigned tasks have their own group. */
 export function groupByMember(entries: readonly SprintPlannerEntry[]): ScorecardGroup[] {
   const groups = new Map<string, SprintPlannerEntry[]>();
   for (const entry of entries) {
@@ -63,15 +63,15 @@ export function groupByMember(entries: readonly SprintPlannerEntry[]): Scorecard
     groups.set(key, [...(groups.get(key) ?? []), entry]);
   }
   return [...groups]
-    .map(([key, own]) => ({
+    .map(([key, memberEntries]) => ({
       key,
-      name: own[0].assigneeName ?? "Unassigned",
-      entries: own,
-      counts: tally(own),
+      name: memberEntries[0].assigneeName ?? "Unassigned",
+      entries: memberEntries,
+      counts: tally(memberEntries),
     }))
     .sort((one, other) => one.name.localeCompare(other.name));
 }
 
-/** What the planner calls a task by: "#TSK-0F3E2". */
+/** Such as "#TSK-0F3E2". */
 export const shortTaskCode = (taskId: string): string =>
   `#TSK-${taskId.replaceAll("-", "").slice(-5).toUpperCase()}`;

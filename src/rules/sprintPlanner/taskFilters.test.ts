@@ -15,11 +15,11 @@ const tasks = [
   task(undefined, "3", "audit", "Audit"),
 ];
 
-test("each filter offers what those before it leave, and members are always all there", () => {
+test("each filter only offers values of tasks that match the filters before it", () => {
   const values = (chosen: Parameters<typeof filterOptions>[1]) =>
     Object.values(filterOptions(tasks, chosen)).map((options) => options.slice(1).map(({ label }) => label));
   expect(values({ member: "meera" })).toEqual([
-    // Without a name, the id has to do.
+    // The ids are shown, because these tasks contain no names.
     ["arjun", "meera"],
     ["Client 1", "Client 2"],
     ["gst"],

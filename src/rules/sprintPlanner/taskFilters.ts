@@ -1,74 +1,77 @@
 import type { Task } from "@/contract/tasks";
 import { isOpen } from "@/rules/tasks/isOpen";
 
-type Text = string | undefined;
+type OptionalText = string | undefined;
 
 interface TaskFilter {
   label: string;
-  /** What the list offers while nothing is chosen. */
+  /** The option that turns the filter off. */
   allLabel: string;
-  getValues: (task: Task) => Text;
-  name: (task: Task) => Text;
+  getValues: (task: Task) => OptionalText;
+  getLabel: (task: Task) => OptionalText;
 }
 
-/** What narrows the tasks that can be planned, each within what those before it leave. */
+/** The filters for tasks that can be planned. Each one only offers values of tasks that match the filters before it. */
 export const TASK_FILTERS = {
   member: {
     label: "Team member",
     allLabel: "All users",
     getValues: ({ assigneeId }) => assigneeId,
-    name: ({ assigneeName }) => assigneeName,
+    getLabel: ({ assigneeName }) => assigneeName,
   },
   client: {
     label: "Client",
     allLabel: "All clients",
     getValues: ({ clientId }) => clientId,
-    name: ({ businessName }) => businessName,
+    getLabel: ({ businessName }) => businessName,
   },
   service: {
     label: "Service",
     allLabel: "All services",
     getValues: ({ serviceId }) => serviceId,
-    name: ({ serviceName }) => serviceName,
+    getLabel: ({ serviceName }) => serviceName,
   },
-  task: { label: "Task", allLabel: "All tasks", getValues: ({ name }) => name, name: ({ name }) => name },
+  task: { label: "Task", allLabel: "All tasks", getValues: ({ name }) => name, getLabel: ({ name }) => name },
 } satisfies Record<string, TaskFilter>;
 export type TaskFilterName = keyof typeof TASK_FILTERS;
 export const TASK_FILTER_NAMES = Object.keys(TASK_FILTERS) as TaskFilterName[];
 
-/** A choice, which frees the filters after it: what they held may not be among what is left. */
+/**
+ * The change after selecting a value. It resets the later filters, because their values may not be available any
+ * more.
+ */
 export const selectTaskFilter = (
   name: TaskFilterName,
   value: string,
 ): Partial<Record<TaskFilterName, string>> =>
   Object.fromEntries([
     [name, value],
-    ...TASK_FILTER_NAMES.slice(TASK_FILTER_NAMES.indexOf(name) + 1).map((later) => [later, ""]),
+    ...TASK_FILTER_NAMES.slice(TASK_FILTER_NAMES.indexOf(name) + 1).map((laterFilter) => [laterFilter, ""]),
   ]);
 
-/** What each filter offers: what the tasks hold that those before it let through. */
+/** The options of each filter. `selected` contains the current values. */
 export function filterOptions(
   tasks: readonly Task[],
-  chosen: Partial<Record<string, string>>,
+  selected: Partial<Record<string, string>>,
 ): Record<TaskFilterName, { value: string; label: string }[]> {
-  let left = tasks;
-  const offered = TASK_FILTER_NAMES.map((filterName) => {
-    const { allLabel, getValues, name }: TaskFilter = TASK_FILTERS[filterName];
+  let remainingTasks = tasks;
+  const optionsByFilter = TASK_FILTER_NAMES.map((filterName) => {
+    const { allLabel, getValues, getLabel }: TaskFilter = TASK_FILTERS[filterName];
     const labels = new Map<string, string>();
-    for (const task of left) {
+    for (const task of remainingTasks) {
       const value = getValues(task);
-      if (value && !labels.has(value)) labels.set(value, name(task) ?? value);
+      if (value && !labels.has(value)) labels.set(value, getLabel(task) ?? value);
     }
     const options = [...labels].map(([value, label]) => ({ value, label }));
-    const value = chosen[filterName];
-    if (value) left = left.filter((task) => getValues(task) === value);
+    const value = selected[filterName];
+    if (value) remainingTasks = remainingTasks.filter((task) => getValues(task) === value);
     options.sort((one, other) => one.label.localeCompare(other.label));
     return [filterName, [{ value: "", label: allLabel }, ...options]];
   });
-  return Object.fromEntries(offered);
+  return Object.fromEntries(optionsByFilter);
 }
 
-/** Most tasks of a firm are done: those that wait to be planned come before them. */
+/** Completed tasks come last, because most tasks of a firm are completed. */
 export const sortOpenTasksFirst = (tasks: readonly Task[]): Task[] => [
   ...tasks.filter(isOpen),
   ...tasks.filter((task) => !isOpen(task)),

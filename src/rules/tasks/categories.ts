@@ -1,16 +1,16 @@
-/** The category filter while it lets every task through. */
+/** The value of the category filter that shows all tasks. */
 export const ALL_CATEGORIES = "All Categories";
 
-/** The records in the user's order of ids. Those that it doesn't know come last, as they came. */
+/** Sorts records in the order of `ids`. All other records come last, in their old order. */
 export function sortByIds<T extends { id: string }>(records: readonly T[], ids: readonly string[]): T[] {
-  const place = new Map(ids.map((id, index) => [id, index]));
-  const placeOf = ({ id }: T) => place.get(id) ?? ids.length;
-  return [...records].sort((a, b) => placeOf(a) - placeOf(b));
+  const positions = new Map(ids.map((id, index) => [id, index]));
+  const positionOf = ({ id }: T) => positions.get(id) ?? ids.length;
+  return [...records].sort((a, b) => positionOf(a) - positionOf(b));
 }
 
-/** The ids with one of them taken out and put right before another. */
-export function moveIdBefore(ids: readonly string[], moved: string, target: string): string[] {
-  if (moved === target) return [...ids];
-  const rest = ids.filter((id) => id !== moved);
-  return rest.toSpliced(rest.indexOf(target), 0, moved);
+/** Moves an id in front of another. */
+export function moveIdBefore(ids: readonly string[], movedId: string, targetId: string): string[] {
+  if (movedId === targetId) return [...ids];
+  const otherIds = ids.filter((id) => id !== movedId);
+  return otherIds.toSpliced(otherIds.indexOf(targetId), 0, movedId);
 }

@@ -14,7 +14,7 @@ const mail = {
   hasPortal: true,
 };
 
-test("a client reads what is missing, by when and who asks", () => {
+test("the mail contains the missing documents, the due date and the sender's name", () => {
   const body = buildDocumentRequestMessage({
     ...mail,
     dueDate: "2026-04-05",
@@ -37,7 +37,7 @@ test("a client reads what is missing, by when and who asks", () => {
   ]);
 });
 
-test("a mail without a due date or missing documents says so", () => {
+test("the mail can be written without a due date, documents or the client portal", () => {
   const [, purpose, first] = buildDocumentRequestMessage(mail).split("\n");
   expect([purpose, first]).toEqual([
     "To complete GSTR-9, we need the following today:",
@@ -49,7 +49,7 @@ test("a mail without a due date or missing documents says so", () => {
   expect([formatRequestDate(""), formatRequestDate("soon")]).toEqual(["—", "—"]);
 });
 
-test("in a mail that somebody has changed, only what he has left alone follows the records", () => {
+test("in an edited mail, only unchanged parts are updated", () => {
   const own = buildDocumentRequestMessage({ ...mail, pending: ["PAN"] }).replace("1. PAN", "1. PAN card");
   const before = generatedParts({ pending: ["PAN"], hasPortal: true });
   const text = replaceGeneratedParts(own, before, generatedParts({ pending: ["Deed"], hasPortal: false }));

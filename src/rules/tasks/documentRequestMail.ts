@@ -1,23 +1,22 @@
-/** "05/04/2026", or "—" where there is no date. A date without a time is that day in every time zone. */
+/** "05/04/2026", or "—" without a valid date. A date without a time is the same day in every time zone. */
 export function formatRequestDate(date: string): string {
-  const at = new Date(date);
-  if (Number.isNaN(at.getTime())) return "—";
-  return at.toLocaleDateString("en-GB", { timeZone: date.includes("T") ? undefined : "UTC" });
+  const time = new Date(date);
+  if (Number.isNaN(time.getTime())) return "—";
+  return time.toLocaleDateString("en-GB", { timeZone: date.includes("T") ? undefined : "UTC" });
 }
 
 interface DocumentRequestMail {
   clientName: string;
   taskName: string;
   dueDate?: string;
-  /** The names of what hasn't come yet. */
+  /** The names of the missing documents. */
   pending: readonly string[];
-  /** Who signs it. */
   staffName: string;
-  /** Whether all who read it can hand in documents by themselves: the server then adds a button for it. */
+  /** Whether all recipients can use the client portal. The server then adds a button that opens it. */
   hasPortal: boolean;
 }
 
-/** What of the mail may change while somebody writes it: the list, and how its documents are handed in. */
+/** The parts that can become outdated while the user edits the mail: the list of documents, and how to submit them. */
 export const generatedParts = ({
   pending,
   hasPortal,
@@ -30,15 +29,18 @@ export const generatedParts = ({
     : "Please reply to this mail with the documents.",
 ];
 
-/** A mail as somebody has changed it, with the parts as they are by now. One that he has changed himself stays. */
+/** Updates the generated parts of an edited mail. Parts that the user has changed stay as they are. */
 export const replaceGeneratedParts = (
   body: string,
-  before: readonly string[],
-  now: readonly string[],
+  oldParts: readonly string[],
+  newParts: readonly string[],
 ): string =>
-  before.reduce((text, part, index) => text.replace(`\n${part}\n\n`, () => `\n${now[index]}\n\n`), body);
+  oldParts.reduce(
+    (text, part, index) => text.replace(`\n${part}\n\n`, () => `\n${newParts[index]}\n\n`),
+    body,
+  );
 
-/** Asks a client for what a task still needs. */
+/** Writes the mail that asks a client for missing documents. */
 export function buildDocumentRequestMessage({
   clientName,
   taskName,
@@ -47,12 +49,12 @@ export function buildDocumentRequestMessage({
   staffName,
   hasPortal,
 }: DocumentRequestMail): string {
-  const [list, handingIn] = generatedParts({ pending, hasPortal });
+  const [list, submissionHint] = generatedParts({ pending, hasPortal });
   return `Hi ${clientName},
 To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
 ${list}
 
-${handingIn}
+${submissionHint}
 
 Delays may impact timelines and could attract regulatory late fees (where applicable).
 

@@ -7,17 +7,17 @@ import {
 } from "@/rules/services/schedule";
 
 /**
- * The periods that one may begin work on: those of the running financial year, and before them what last year's have
- * due only now. Months before `activeFrom` were somebody else's.
+ * The periods for which a new task can be added: all of the current financial year, and those of the last year whose
+ * work is due now. Periods before the enrolment are left out.
  */
 export function selectablePeriods(
-  terms: Recurrence & { activeFrom?: string },
+  rule: Recurrence & { activeFrom?: string },
   today: string,
 ): SchedulePeriod[] {
-  const thisYear = generateSchedule(terms, today);
+  const thisYear = generateSchedule(rule, today);
   const isOfLastYear = ({ key }: SchedulePeriod) => !thisYear.some((period) => period.key === key);
   return [
-    ...periodsToDoThisMonth(terms, today).filter(isOfLastYear),
-    ...thisYear.filter((period) => !isBeforeEnrollment(terms.activeFrom, period)),
+    ...periodsToDoThisMonth(rule, today).filter(isOfLastYear),
+    ...thisYear.filter((period) => !isBeforeEnrollment(rule.activeFrom, period)),
   ];
 }

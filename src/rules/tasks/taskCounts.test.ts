@@ -6,7 +6,7 @@ const NOW = new Date("2026-08-10T06:00:00Z");
 const task = (changes: Partial<Task>) =>
   ({ status: "Completed", startDate: "2026-08-01", updatedAt: "2026-08-09T10:00:00Z", ...changes }) as Task;
 
-test("work done on its day is on time, and what had no day never is", () => {
+test("a task completed on its due date is on time, and a task without a due date never is", () => {
   const july = { startDate: "2026-07-01", targetDate: "2026-07-20" };
   const months = onTimePercentByMonth(
     [
@@ -14,7 +14,7 @@ test("work done on its day is on time, and what had no day never is", () => {
       task({ targetDate: "2026-08-08" }),
       task({ targetDate: "2026-08-09", status: "In Progress" }),
       task({}),
-      // It was filed in time, whatever was changed later.
+      // The filing date counts, not the date of the last change.
       task({ ...july, filedDate: "2026-07-20" }),
       ...Array.from({ length: 7 }, () => task({ ...july, filedDate: "2026-07-21" })),
     ],
@@ -27,7 +27,7 @@ test("work done on its day is on time, and what had no day never is", () => {
   ]);
 });
 
-test("a chart looks so many days back, and ahead without end", () => {
+test("a chart contains tasks from the last days and all future ones", () => {
   const days = ["2026-08-03", "2026-08-04", "2027-01-01"];
   const tasks = days.map((startDate) => task({ startDate }));
   const count = (range: "7" | "30") => countTasksByStatus(tasks, range, NOW);
@@ -37,7 +37,7 @@ test("a chart looks so many days back, and ahead without end", () => {
   ]);
 });
 
-test("eight people are shown, those with most first", () => {
+test("a chart shows the eight staff members with the most tasks", () => {
   const names = ["I", "H", "G", "F", "E", "D", "C", "B", "A", "A"];
   const counts = countTasksByAssignee(
     names.map((assigneeName) => task({ assigneeName })),

@@ -2,7 +2,7 @@ import { type TaskStatus, taskStatuses } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 import { percentOf } from "@/rules/percentOf";
 
-/** How many days a chart looks back. Work that is still to come is in all of them. */
+/** The time range of a chart. Future tasks are always included. */
 export const TASK_RANGES = [
   { value: "7", label: "Last 7 days" },
   { value: "30", label: "Last 30 days" },
@@ -15,69 +15,72 @@ export interface Count<Label extends string = string> {
   label: Label;
   value: number;
 }
-/** Works out one chart. */
+/** Calculates the values of a chart. */
 export type TaskCounter<Label extends string = string> = (
   tasks: readonly Task[],
   range: TaskRange,
   now: Date,
 ) => Count<Label>[];
 
-const MOST_BARS = 8;
+const MAX_BARS = 8;
 
-function isWithin(range: TaskRange, now: Date): (day: string) => boolean {
+function createRangeFilter(range: TaskRange, now: Date): (day: string) => boolean {
   if (range === "all") return () => true;
   const from = new Date(now);
   from.setDate(from.getDate() - Number(range));
   const first = from.toISOString();
-  // A day stands for its first moment: it reads as earlier than every longer text that begins with it.
+  // `first` has a time, so the date of the same day sorts before it and isn't included.
   return (day) => day >= first;
 }
 
 const countBy =
-  <Label extends string>(labelOf: (task: Task) => Label): TaskCounter<Label> =>
+  <Label extends string>(getLabel: (task: Task) => Label): TaskCounter<Label> =>
   (tasks, range, now) => {
-    const isMeant = isWithin(range, now);
+    const isInRange = createRangeFilter(range, now);
     const counts = new Map<Label, number>();
     for (const task of tasks) {
-      if (!isMeant(task.startDate)) continue;
-      const label = labelOf(task);
+      if (!isInRange(task.startDate)) continue;
+      const label = getLabel(task);
       counts.set(label, (counts.get(label) ?? 0) + 1);
     }
     return [...counts].map(([label, value]) => ({ label, value }));
   };
 
-/** The labels that most tasks have. */
-const mostBy = (labelOf: (task: Task) => string): TaskCounter => {
-  const count = countBy(labelOf);
-  return (...asked) =>
-    count(...asked)
+const countMostFrequent = (getLabel: (task: Task) => string): TaskCounter => {
+  const count = countBy(getLabel);
+  return (...args) =>
+    count(...args)
       .sort((one, other) => other.value - one.value)
-      .slice(0, MOST_BARS);
+      .slice(0, MAX_BARS);
 };
 
 const countByStatus = countBy(({ status }) => status);
-const place = ({ label }: Count<TaskStatus>) => taskStatuses.indexOf(label);
+const statusIndex = ({ label }: Count<TaskStatus>) => taskStatuses.indexOf(label);
 
-/** In the order in which a task goes through them. */
-export const countTasksByStatus: TaskCounter<TaskStatus> = (...asked) =>
-  countByStatus(...asked).sort((one, other) => place(one) - place(other));
+/** Sorted by status, from "Pending" to "Cancelled". */
+export const countTasksByStatus: TaskCounter<TaskStatus> = (...args) =>
+  countByStatus(...args).sort((one, other) => statusIndex(one) - statusIndex(other));
 
-/** A task counts for the first of its people. */
-export const countTasksByAssignee = mostBy(({ assigneeName }) => assigneeName || "Unassigned");
-export const countTasksByCategory = mostBy(({ serviceCategory }) => serviceCategory || "Others");
+/** A task only counts for its first assignee. */
+export const countTasksByAssignee = countMostFrequent(({ assigneeName }) => assigneeName || "Unassigned");
+export const countTasksByCategory = countMostFrequent(({ serviceCategory }) => serviceCategory || "Others");
 
-/** Whether it was filed or, where nobody says so, last touched by the end of its day on this machine's clock. */
+/**
+ * Whether the task was filed by its due date. Without a filing date, the last change counts, in the local time zone.
+ */
 const isOnTime = (targetDate: string, { filedDate, updatedAt }: Task): boolean =>
   filedDate ? filedDate <= targetDate : new Date(updatedAt) < new Date(`${targetDate}T24:00`);
 
-/** How many percent of what was due in a month, "2026-08", and is completed were done by their day. */
+/**
+ * The share of completed tasks that were on time, in percent, by the month in which they were due, such as "2026-08".
+ */
 export const onTimePercentByMonth: TaskCounter = (tasks, range, now) => {
-  const isMeant = isWithin(range, now);
+  const isInRange = createRangeFilter(range, now);
   const months = new Map<string, { all: number; onTime: number }>();
   for (const task of tasks) {
     const { status, startDate, targetDate } = task;
     const due = targetDate || startDate;
-    if (status !== "Completed" || !isMeant(due)) continue;
+    if (status !== "Completed" || !isInRange(due)) continue;
     const month = months.get(due.slice(0, 7)) ?? { all: 0, onTime: 0 };
     months.set(due.slice(0, 7), month);
     month.all += 1;

@@ -23,12 +23,12 @@ const task = (changes: Partial<DisplayTask>): DisplayTask => ({
 const tasks = [
   task({}),
   task({ assigneeNames: ["Meera", "Arjun"], targetDate: "2026-08-09", status: "Return for Correction" }),
-  // Two people of one name are one row.
+  // Two assignees with the same name count as one.
   task({ assigneeNames: ["Arjun", "Arjun"], targetDate: "2026-03-31", status: "Completed" }),
   task({ assigneeNames: ["Arjun"], targetDate: "2026-04-01", status: "Cancelled" }),
 ];
 
-test("a task counts for each of its people, and is late from the day after its own while it is open", () => {
+test("a task counts for each assignee, and an open task is overdue from the day after its due date", () => {
   const [idle, meera, arjun] = summarizeTaskGroups(tasks, "assignee", TODAY, ["Zoya"]);
   expect(idle).toMatchObject({ group: "Zoya", total: 0 });
   expect(meera).toMatchObject({ group: "Meera", pending: 1, dueToday: 1, overdue: 1, total: 2 });

@@ -3,7 +3,7 @@ import { formatMonthKey } from "@/rules/services/schedule";
 import { isOpen, isOverdue } from "./isOpen";
 import type { DisplayTask } from "./taskRow";
 
-/** What the firm's tasks can be summed up by. */
+/** The ways to group tasks in the summary. */
 export const TASK_GROUPS = [
   { id: "assignee", label: "Assigned To" },
   { id: "category", label: "Category" },
@@ -15,7 +15,7 @@ export const TASK_GROUPS = [
 ] as const;
 export type TaskGroupBy = (typeof TASK_GROUPS)[number]["id"];
 
-/** One row of the summary, as the list of tasks narrows itself to it. */
+/** A row of the summary. The task list can be filtered by it. */
 export interface TaskGroupFilter {
   groupBy: TaskGroupBy;
   group: string;
@@ -31,17 +31,17 @@ const GROUPS_OF: Record<TaskGroupBy, (task: DisplayTask) => readonly string[]> =
   fy: ({ targetDate }) => [fyLabel(financialYearOf(targetDate))],
 };
 
-/** The names of the groups that a task is in: one for each of its people, else a single one. */
+/** The names of a task's groups. By assignee, there is one for each of them. */
 export const groupKeysOf = (task: DisplayTask, groupBy: TaskGroupBy): readonly string[] =>
   GROUPS_OF[groupBy](task);
 
-/** How far the tasks of a group are. */
+/** The number of tasks in a group, by status and due date. */
 export interface TaskGroupStats {
   group: string;
   pending: number;
   inProgress: number;
   sentForReview: number;
-  /** No status stands for it yet. */
+  /** Always 0, because no task status stands for requested changes. */
   requestChanges: number;
   overdue: number;
   dueToday: number;
@@ -52,7 +52,7 @@ export interface TaskGroupStats {
 }
 
 export function computeStats(group: string, tasks: readonly DisplayTask[], today: string): TaskGroupStats {
-  const count = (isMeant: (task: DisplayTask) => boolean) => tasks.filter(isMeant).length;
+  const count = (condition: (task: DisplayTask) => boolean) => tasks.filter(condition).length;
   const withStatus = (status: DisplayTask["status"]) => count((task) => task.status === status);
   return {
     group,
@@ -69,19 +69,19 @@ export function computeStats(group: string, tasks: readonly DisplayTask[], today
   };
 }
 
-/** One row for each group, also for those `others` that have no tasks. */
+/** Returns one row for each group. `emptyGroups` are the names of groups that are also shown without tasks. */
 export function summarizeTaskGroups(
   tasks: readonly DisplayTask[],
   groupBy: TaskGroupBy,
   today: string,
-  others: readonly string[] = [],
+  emptyGroups: readonly string[] = [],
 ): TaskGroupStats[] {
-  const groups = new Map<string, DisplayTask[]>(others.map((name) => [name, []]));
+  const groups = new Map<string, DisplayTask[]>(emptyGroups.map((name) => [name, []]));
   for (const task of tasks) {
     for (const name of groupKeysOf(task, groupBy)) {
       const group = groups.get(name);
       if (!group) groups.set(name, [task]);
-      // Two of its people may have the same name.
+      // A task counts once if two assignees have the same name.
       else if (group.at(-1) !== task) group.push(task);
     }
   }

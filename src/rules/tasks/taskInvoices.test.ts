@@ -21,7 +21,7 @@ const made = invoice(
 );
 const others = invoice("others", "paid", { id: "l4", amount: 9 });
 
-test("a task's lines are found by the task and by its mark, and a converted proforma isn't counted twice", () => {
+test("a task's invoice lines are found by both ids, and a converted proforma isn't counted twice", () => {
   const found = findTaskInvoices(TASK, [others, proforma, made]);
   expect(found.map(({ id, billedFor, amount }) => [id, billedFor, amount])).toEqual([
     ["proforma", "Audit", 1000],
@@ -30,7 +30,7 @@ test("a task's lines are found by the task and by its mark, and a converted prof
   expect(taskRevenue(found)).toBe(1500.1);
 });
 
-test("only the marked line says on what a task is billed", () => {
+test("the billing invoice is only found by the task's invoice line", () => {
   expect(findBillingInvoice(TASK, [proforma, made])).toBe(made);
   expect(findBillingInvoice({ id: "task" }, [proforma, made])).toBeUndefined();
 });

@@ -2,16 +2,16 @@ import type { Invoice } from "@/contract/invoices";
 import type { Task } from "@/contract/tasks";
 import { sumRupees } from "@/rules/invoices/money";
 
-type Billed = Pick<Task, "id" | "invoiceLineItemId">;
+type BilledTask = Pick<Task, "id" | "invoiceLineItemId">;
 
-/** The lines of a document that bill a task. */
-const linesFor = ({ id, invoiceLineItemId }: Billed, { lineItems }: Invoice) =>
+/** Finds the lines of an invoice that bill a task. Either the line or the task contains the other one's id. */
+const findTaskLines = ({ id, invoiceLineItemId }: BilledTask, { lineItems }: Invoice) =>
   lineItems.filter((line) => line.taskId === id || line.id === invoiceLineItemId);
 
-/** The documents that bill a task, each with what it takes for it before tax. */
-export const findTaskInvoices = (task: Billed, invoices: readonly Invoice[]) =>
+/** The invoices and proformas that bill a task, each with the task's amount before tax. */
+export const findTaskInvoices = (task: BilledTask, invoices: readonly Invoice[]) =>
   invoices.flatMap((invoice) => {
-    const lines = linesFor(task, invoice);
+    const lines = findTaskLines(task, invoice);
     if (lines.length === 0) return [];
     const billedFor = lines.map(({ description }) => description).join(", ");
     return { ...invoice, billedFor, amount: sumRupees(lines.map(({ amount }) => amount)) };
@@ -19,10 +19,10 @@ export const findTaskInvoices = (task: Billed, invoices: readonly Invoice[]) =>
 
 export type TaskInvoice = ReturnType<typeof findTaskInvoices>[number];
 
-/** What a task brings in, before tax. A converted proforma is counted in the invoice made from it. */
+/** The amount billed for a task before tax. Converted proformas are left out, because their invoice is included. */
 export const taskRevenue = (invoices: readonly Pick<TaskInvoice, "status" | "amount">[]): number =>
   sumRupees(invoices.filter(({ status }) => status !== "converted").map(({ amount }) => amount));
 
-/** The document whose line the task is billed by. */
-export const findBillingInvoice = ({ invoiceLineItemId }: Billed, invoices: readonly Invoice[] = []) =>
+/** The invoice that contains the task's invoice line. */
+export const findBillingInvoice = ({ invoiceLineItemId }: BilledTask, invoices: readonly Invoice[] = []) =>
   invoices.find(({ lineItems }) => lineItems.some(({ id }) => id === invoiceLineItemId));

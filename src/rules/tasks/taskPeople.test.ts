@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
 import { getTaskPeople, mergeIdChanges } from "./taskPeople";
 
-test("people are named by their place in the list, or the single one where there is no list", () => {
+test("names are matched to ids by position, and tasks without a list have a single assignee", () => {
   const cases: [Partial<Task>, string[]][] = [
     [{ assigneeIds: ["a", "b", "c"], assigneeNames: ["Asha", ""], assigneeId: "z" }, ["Asha", "—", "—"]],
     [{ assigneeId: "a", assigneeName: "Asha" }, ["Asha"]],
@@ -13,7 +13,7 @@ test("people are named by their place in the list, or the single one where there
   }
 });
 
-test("two who change a task's people at once keep each other's changes", () => {
+test("merges changes of two users to a task's assignees", () => {
   const before = ["asha", "bina"];
   const chosen = ["bina", "chetan"];
   expect(mergeIdChanges(chosen, before, before)).toEqual(chosen);

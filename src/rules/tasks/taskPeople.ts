@@ -6,23 +6,23 @@ export interface Person {
   name: string;
 }
 
-function listed(ids?: string[], names?: string[], id?: string, name?: string): Person[] {
+function createPeople(ids?: string[], names?: string[], id?: string, name?: string): Person[] {
   if (ids && names) return ids.map((each, index) => ({ id: each, name: names[index] || "—" }));
   return id && name ? [{ id, name }] : [];
 }
 
-/** Who works on a task or reviews it, the first one being the one to ask. */
+/** The assignees or reviewers of a task. The first one is the main contact. */
 export const getTaskPeople = (task: Task, role: TaskFeedbackRole): Person[] =>
   role === "Assignee"
-    ? listed(task.assigneeIds, task.assigneeNames, task.assigneeId, task.assigneeName)
-    : listed(task.reviewerIds, task.reviewerNames, task.reviewerId, task.reviewerName);
+    ? createPeople(task.assigneeIds, task.assigneeNames, task.assigneeId, task.assigneeName)
+    : createPeople(task.reviewerIds, task.reviewerNames, task.reviewerId, task.reviewerName);
 
-/** What the user has chosen, with whom somebody else has added or taken off since. */
+/** Merges the ids that the user has selected with changes that another user has saved since. */
 export const mergeIdChanges = (
-  chosen: readonly string[],
-  before: readonly string[],
-  now: readonly string[],
+  selectedIds: readonly string[],
+  idsBefore: readonly string[],
+  storedIds: readonly string[],
 ): string[] => [
-  ...chosen.filter((id) => now.includes(id) || !before.includes(id)),
-  ...now.filter((id) => !before.includes(id) && !chosen.includes(id)),
+  ...selectedIds.filter((id) => storedIds.includes(id) || !idsBefore.includes(id)),
+  ...storedIds.filter((id) => !idsBefore.includes(id) && !selectedIds.includes(id)),
 ];

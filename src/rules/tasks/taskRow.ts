@@ -1,7 +1,7 @@
 import type { TaskStatus } from "@/contract/constants/tasks";
 import type { Task } from "@/contract/tasks";
 
-/** A task as the lists of the Tasks module show, group and search it. */
+/** A task as the task lists show it. */
 export interface DisplayTask {
   id: string;
   displayId: string;
@@ -10,19 +10,19 @@ export interface DisplayTask {
   clientCode: string;
   service: string;
   category: string;
-  /** All of them, or "Unassigned" alone. */
+  /** "Unassigned" is the only entry if the task has no assignees. */
   assigneeNames: readonly string[];
   reviewerNames: readonly string[];
   type: "Recurring" | "One-Time";
-  /** How often the service is due: of recurring tasks only. */
+  /** The frequency of the service, or "One-Time". */
   frequency?: string;
   status: TaskStatus;
   billingStatus: "Billed" | "Ready to Bill" | "Non Billable";
-  /** The day on which it is due, else the one on which it starts. */
+  /** The due date, or the start date if the task has none. */
   targetDate: string;
 }
 
-/** What people call a task by: "#TSK7F3E2". */
+/** Such as "#TSK7F3E2". */
 export const shortTaskId = (id: string): string => `#TSK${id.replaceAll("-", "").slice(0, 5).toUpperCase()}`;
 
 const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
@@ -32,20 +32,20 @@ export const assigneeNamesOf = ({ assigneeNames, assigneeName }: Task): readonly
 export const reviewerNamesOf = ({ reviewerNames, reviewerName }: Task): readonly string[] =>
   namesOf(reviewerNames, reviewerName);
 
-function billingOf({ billingStatus, paymentStatus }: Task): DisplayTask["billingStatus"] {
+function getBillingStatus({ billingStatus, paymentStatus }: Task): DisplayTask["billingStatus"] {
   if (billingStatus === "Billed") return "Billed";
   return paymentStatus === "Paid" ? "Ready to Bill" : "Non Billable";
 }
 
 const UNASSIGNED = ["Unassigned"];
-const rows = new WeakMap<Task, DisplayTask>();
+const displayTasks = new WeakMap<Task, DisplayTask>();
 
-/** The same task gives the same row, so that whoever works something out of 20,000 rows does it once. */
+/** Returns the same object for the same task, so that results for 20,000 rows can be cached. */
 export function toDisplayTask(task: Task): DisplayTask {
-  const known = rows.get(task);
-  if (known) return known;
+  const cachedTask = displayTasks.get(task);
+  if (cachedTask) return cachedTask;
   const assigneeNames = assigneeNamesOf(task);
-  const row: DisplayTask = {
+  const displayTask: DisplayTask = {
     id: task.id,
     displayId: shortTaskId(task.id),
     name: task.name,
@@ -58,9 +58,9 @@ export function toDisplayTask(task: Task): DisplayTask {
     type: task.periodKey ? "Recurring" : "One-Time",
     frequency: task.periodKey ? task.serviceFrequency : "One-Time",
     status: task.status,
-    billingStatus: billingOf(task),
+    billingStatus: getBillingStatus(task),
     targetDate: task.targetDate || task.startDate,
   };
-  rows.set(task, row);
-  return row;
+  displayTasks.set(task, displayTask);
+  return displayTask;
 }

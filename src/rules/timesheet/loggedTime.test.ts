@@ -5,7 +5,7 @@ test.each([
   ["22:00", "23:30", 90],
   ["09:00:59", "09:01:00", 1],
   ["23:30", "00:30", 0],
-])("a log from %s to %s lasts %i minutes", (startTime, endTime, minutes) => {
+])("an entry from %s to %s lasts %i minutes", (startTime, endTime, minutes) => {
   expect(logDurationMinutes({ startTime, endTime })).toBe(minutes);
 });
 
@@ -14,12 +14,12 @@ test.each([
   [59.6, "01Hrs:00Mins", "01:00:00"],
   [125, "02Hrs:05Mins", "02:05:00"],
   [6000, "100Hrs:00Mins", "100:00:00"],
-])("%d minutes read %s", (minutes, words, clock) => {
+])("formats %d minutes as %s and %s", (minutes, words, clock) => {
   expect(formatHrsMins(minutes)).toBe(words);
   expect(formatHms(minutes)).toBe(clock);
 });
 
-test("a timer forgotten over a weekend names its days", () => {
+test("the days are mentioned if a timer ran for several days", () => {
   const logs = [
     { date: "2027-01-01", startTime: "18:00", endTime: "23:59" },
     { date: "2027-01-02", startTime: "00:00", endTime: "23:59" },

@@ -13,7 +13,7 @@ test.each([
   [48, "12:00", "12:00 PM"],
   [53, "13:15", "1:15 PM"],
   [96, "23:59", "12:00 AM"],
-])("slot %i begins at %s, which reads %s", (slot, time, label) => {
+])("slot %i starts at %s, with the label %s", (slot, time, label) => {
   expect([slotToTimeString(slot), slotToLabel(slot)]).toEqual([time, label]);
 });
 
@@ -22,10 +22,10 @@ test.each([
   [-1.5, "-01:30", "−1h 30m"],
   [1.9999, "02:00", "2h 00m"],
   [270, "270:00", "270h 00m"],
-])("%d hours read %s and %s", (hours, clock, long) => {
+])("formats %d hours as %s and %s", (hours, clock, long) => {
   expect([formatHoursAsClock(hours), formatHoursLong(hours)]).toEqual([clock, long]);
 });
 
-test("a punch has its place by India's clock, on every machine", () => {
+test("a punch is shown at India's time", () => {
   expect(timeToOffset("2026-01-05T04:00:00.000Z")).toBe(9.5);
 });

@@ -19,9 +19,7 @@ export const hasStartDay = (frequency: TodoRecurrenceFrequency): boolean => "mon
 
 const toIsoDate = (date: Date) => date.toISOString().slice(0, 10);
 
-/**
- * Returns the date of a day of the month. Days after the month's end continue in the next month: 31 April is 1 May.
- */
+/** Returns the date of a day of the month. Days after the month's end continue in the next month: 31 April is 1 May. */
 function dateWithOverflow(month: string, day: number): string {
   const date = new Date(`${month}-01`);
   date.setUTCDate(day);
