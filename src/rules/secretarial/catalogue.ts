@@ -1,6 +1,6 @@
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { RegisterDef, RegisterEntry, RulesContext } from "./common/model";
-import { joined } from "./common/textAndNumbers";
+import { joinNonEmpty } from "./common/textAndNumbers";
 import { ALLOT } from "./registers/allot";
 import { ANNUAL } from "./registers/annual";
 import { AOA } from "./registers/aoa";
@@ -40,7 +40,7 @@ export const REGISTER_KEYS = Object.keys(REGISTERS) as SecretarialRegister[];
 /** An entry in one line. */
 export function describe(register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext): string {
   const def = REGISTERS[register];
-  return def.describe ? def.describe(entry, ctx) : joined(entry.event, entry.reason);
+  return def.describe ? def.describe(entry, ctx) : joinNonEmpty(entry.event, entry.reason);
 }
 
 export interface SecretarialTab {

@@ -3,7 +3,7 @@ import { describe, REGISTER_KEYS, REGISTERS, registerShort, type SecretarialTab,
 import { expectedFYs, fyLabel, isDate, today } from "./common/dates";
 import { checksFor, duesFor } from "./common/evaluation";
 import type { DueItem, RegisterCheck, RegisterEntry, RulesContext } from "./common/model";
-import { inr, sortedBy, str } from "./common/textAndNumbers";
+import { inr, sortByText, str } from "./common/textAndNumbers";
 import { boardMeetingChecks } from "./meetings/boardMeetings";
 import { boardNow, minDirectors } from "./registers/directorsNow";
 import { fsEnd } from "./registers/fs";
@@ -111,8 +111,8 @@ export function* findAll(
     }
   }
   return {
-    dues: sortedBy(dues, ({ due }) => due),
-    checks: sortedBy(checks, ({ lv }) => (lv === "bad" ? "0" : "1")),
+    dues: sortByText(dues, ({ due }) => due),
+    checks: sortByText(checks, ({ lv }) => (lv === "bad" ? "0" : "1")),
   };
 }
 

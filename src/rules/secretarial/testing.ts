@@ -1,6 +1,6 @@
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import { REGISTERS } from "./catalogue";
-import { checksFor, newEntry, withTyped } from "./common/evaluation";
+import { applyTypedValues, checksFor, createEntryDraft } from "./common/evaluation";
 import type { RegisterEntry, RulesContext } from "./common/model";
 import { findAll } from "./companyFindings";
 
@@ -44,6 +44,6 @@ export function typedInto(
   saved?: RegisterEntry,
 ): RegisterEntry {
   const def = REGISTERS[register];
-  const entry = saved ? { draft: saved, auto: new Set<string>() } : newEntry(def, ctx);
-  return withTyped(def, entry, values, ctx).draft;
+  const entry = saved ? { draft: saved, auto: new Set<string>() } : createEntryDraft(def, ctx);
+  return applyTypedValues(def, entry, values, ctx).draft;
 }

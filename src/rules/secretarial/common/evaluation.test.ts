@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import {
+  applyTypedValues,
   docStats,
   duesFor,
   ledgerColumns,
@@ -8,7 +9,6 @@ import {
   rowStatus,
   runAutofill,
   validateEntry,
-  withTyped,
 } from "./evaluation";
 import type { RegisterDef, RegisterEntry, RulesContext } from "./model";
 
@@ -107,7 +107,7 @@ test("what follows from a field knows all that was typed, and from one that is a
     autofill: (draft, changed, { put }) => changed === "size" && put("amount", draft.reason ? 5 : 100),
   };
   const amountOf = (typed: RegisterEntry) =>
-    withTyped(filling, { draft: { id: "1", size: "Big" }, auto: new Set() }, typed, ctx).draft.amount;
+    applyTypedValues(filling, { draft: { id: "1", size: "Big" }, auto: new Set() }, typed, ctx).draft.amount;
   expect(amountOf({ size: "Small", reason: "x" })).toBe("5");
   expect(amountOf({ size: "Big", reason: "x" })).toBeUndefined();
   expect(amountOf({ size: "Small", amount: "" })).toBe("");

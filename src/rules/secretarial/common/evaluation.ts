@@ -66,7 +66,7 @@ export function cellText({ k, t }: RegisterField, entry: RegisterEntry): string 
 }
 
 /** How the values of an entry read, by the keys of their fields. */
-export const wordsFor = (fields: readonly RegisterField[]) => (value: unknown, key: string) => {
+export const fieldValueFormatter = (fields: readonly RegisterField[]) => (value: unknown, key: string) => {
   const field = fields.find(({ k }) => k === key);
   return field ? cellText(field, { [key]: value }) : value;
 };
@@ -168,7 +168,7 @@ export function pruneHidden(
 }
 
 /** An entry, and the keys of what was filled in by itself and not touched since. */
-export interface Filled {
+export interface AutofilledDraft {
   draft: RegisterEntry;
   auto: ReadonlySet<string>;
 }
@@ -179,7 +179,7 @@ export function runAutofill(
   values: RegisterEntry,
   changed: string,
   options: { ctx: RulesContext; isNew: boolean; auto: ReadonlySet<string>; typed: boolean },
-): Filled {
+): AutofilledDraft {
   const { ctx, isNew } = options;
   const draft = { ...values };
   const auto = new Set(options.auto);
@@ -202,17 +202,22 @@ export function runAutofill(
 }
 
 /** A new entry, as it opens. */
-export const newEntry = (def: RegisterDef, ctx: RulesContext): Filled =>
+export const createEntryDraft = (def: RegisterDef, ctx: RulesContext): AutofilledDraft =>
   runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
 
 /**
  * What follows from the values that somebody has typed into an entry, in the order in which he last came to each field.
  * Every step knows them all, and none what stood there on the way: a slip leaves nothing behind.
  */
-export function withTyped(def: RegisterDef, entry: Filled, typed: RegisterEntry, ctx: RulesContext): Filled {
+export function applyTypedValues(
+  def: RegisterDef,
+  entry: AutofilledDraft,
+  typed: RegisterEntry,
+  ctx: RulesContext,
+): AutofilledDraft {
   const isNew = entry.draft.id === undefined;
   const auto = new Set([...entry.auto].filter((key) => !Object.hasOwn(typed, key)));
-  let filled: Filled = { draft: { ...entry.draft, ...typed }, auto };
+  let filled: AutofilledDraft = { draft: { ...entry.draft, ...typed }, auto };
   for (const [key, value] of Object.entries(typed)) {
     const isAsBefore = [entry, filled].every(({ draft }) => str0(draft[key]) === str0(value));
     // Nothing follows from what is again as it was.

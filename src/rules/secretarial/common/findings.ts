@@ -18,4 +18,4 @@ export function counter() {
     },
   };
 }
-export type Findings = ReturnType<typeof counter>;
+export type CheckCollector = ReturnType<typeof counter>;

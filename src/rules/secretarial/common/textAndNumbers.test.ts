@@ -10,7 +10,7 @@ import {
   fyFromDate,
   meetFy,
 } from "./dates";
-import { exact, inr, num, str } from "./textAndNumbers";
+import { inr, num, removeFloatError, str } from "./textAndNumbers";
 
 afterEach(() => vi.useRealTimers());
 
@@ -34,7 +34,7 @@ test("a backup's odd values are no text, and no accident", () => {
 });
 
 test("sums keep every typed decimal and nothing else", () => {
-  expect([1 + 0.14, 0.1 + 0.2, 1_000_000 + 0.123456, 3 * 1.1].map(exact)).toEqual([
+  expect([1 + 0.14, 0.1 + 0.2, 1_000_000 + 0.123456, 3 * 1.1].map(removeFloatError)).toEqual([
     1.14, 0.3, 1_000_000.123456, 3.3,
   ]);
 });

@@ -21,27 +21,27 @@ export const inr = (value: unknown): string => grouped.format(num(value));
 export const norm = (value: unknown): string => str(value).toLowerCase();
 
 /** The texts that aren't empty, one behind the other. */
-export const joined = (...values: unknown[]): string => values.map(str).filter(Boolean).join(" · ");
+export const joinNonEmpty = (...values: unknown[]): string => values.map(str).filter(Boolean).join(" · ");
 
 /** A copy in the order of a text, such as a date. What has the same text keeps its order. */
-export const sortedBy = <T>(items: readonly T[], textOf: (item: T) => string): T[] =>
+export const sortByText = <T>(items: readonly T[], textOf: (item: T) => string): T[] =>
   items
     .map((item) => ({ item, text: textOf(item) }))
     .sort((a, b) => (a.text < b.text ? -1 : a.text > b.text ? 1 : 0))
     .map(({ item }) => item);
 
 /** The whole number that a text begins with: 12 of "012" and "12 B", 0 of "A-12". */
-export const whole = (value: unknown): number => Number.parseInt(str(value), 10) || 0;
+export const readLeadingInteger = (value: unknown): number => Number.parseInt(str(value), 10) || 0;
 
 /** A sum or product of decimals without what binary numbers add to it: 1.14, not 1.1400000000000001. */
-export const exact = (result: number): number =>
+export const removeFloatError = (result: number): number =>
   Number.isSafeInteger(result) ? result : Number(result.toPrecision(15));
 
 /** The numbers in a list such as "3, 4; 7". */
-export const listed = (value: unknown): string[] => str(value).split(/[,;]/).map(str).filter(Boolean);
+export const splitList = (value: unknown): string[] => str(value).split(/[,;]/).map(str).filter(Boolean);
 
 /** How certificates stand in a list: "2" before "10". */
-export const naturally = new Intl.Collator(undefined, { numeric: true }).compare;
+export const compareNaturally = new Intl.Collator(undefined, { numeric: true }).compare;
 
 /** "1 doc", "2 docs" */
 export const pluralize = (count: number, noun: string): string => `${count} ${noun}${count > 1 ? "s" : ""}`;

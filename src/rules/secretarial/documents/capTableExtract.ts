@@ -1,5 +1,5 @@
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import { type AuthCapLine, authCapAt, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
 import { capTable, issuedAgainst } from "@/rules/secretarial/shares/capTable";
 import type { MemberRegister } from "@/rules/secretarial/shares/members";
@@ -51,8 +51,16 @@ function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister
     rows: lines.map((line) => {
       const { t, c, f, q } = line;
       const issued = issuedAgainst(line, lines, register);
-      const unissued = q ? inr(exact(q - issued)) : "—";
-      return [t || "—", c || "—", figure(f), figure(q), figure(exact(q * f)), inr(issued), unissued];
+      const unissued = q ? inr(removeFloatError(q - issued)) : "—";
+      return [
+        t || "—",
+        c || "—",
+        figure(f),
+        figure(q),
+        figure(removeFloatError(q * f)),
+        inr(issued),
+        unissued,
+      ];
     }),
     foot: ["Total", "", "", "", inr(totalOf(lines)), "", ""],
   };

@@ -1,7 +1,14 @@
 import { isDate, today } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { exact, inr, naturally, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
+import {
+  compareNaturally,
+  inr,
+  norm,
+  num,
+  removeFloatError,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import { type ClassKind, members, SEC } from "@/rules/secretarial/shares/members";
 import { E, longD, P, ph, type TableBlock, upper } from "./blocks";
 import type { DraftDef } from "./drafts";
@@ -63,7 +70,7 @@ function faceValue(ctx: RulesContext, type: string, secClass: string): number {
 /** Who holds securities of a type on a day. Percentages are of all its classes, also when one is listed. */
 function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf: unknown): TableBlock {
   const holders = members(ctx, isDate(asOf) ? asOf : today()).rows.toSorted(
-    (one, other) => naturally(one.folio, other.folio) || naturally(one.name, other.name),
+    (one, other) => compareNaturally(one.folio, other.folio) || compareNaturally(one.name, other.name),
   );
   const { cats } = listFor(type);
   const isMeant = (name: string) => secClass === ALL_CLASSES || norm(name) === norm(secClass);
@@ -77,12 +84,12 @@ function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf:
     // Thousands may hold securities of a few classes.
     const names = new Set(held.map(({ name }) => name));
     const faces = new Map([...names].map((name) => [name, faceValue(ctx, TN[cat], name)]));
-    const total = held.reduce((sum, { number }) => exact(sum + number), 0);
+    const total = held.reduce((sum, { number }) => removeFloatError(sum + number), 0);
     for (const { holder, name, number } of held) {
       if (!isMeant(name)) continue;
       const face = faces.get(name) ?? 0;
-      count = exact(count + number);
-      value = exact(value + number * face);
+      count = removeFloatError(count + number);
+      value = removeFloatError(value + number * face);
       rows.push([
         String(rows.length + 1),
         holder.name || "—",
@@ -90,7 +97,7 @@ function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf:
         name || "—",
         inr(number),
         face ? inr(face) : "—",
-        face ? inr(exact(number * face)) : "—",
+        face ? inr(removeFloatError(number * face)) : "—",
         `${((number / total) * 100).toFixed(2)}%`,
       ]);
     }

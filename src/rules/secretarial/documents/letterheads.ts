@@ -6,7 +6,7 @@ import {
 } from "@/contract/secretarialLetterheads";
 import { isDate, today } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { formerName, isChange, moaNow, NAME_CHG } from "@/rules/secretarial/registers/moaPosition";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { oneLine, upper } from "./blocks";
@@ -65,7 +65,7 @@ function nameBefore(ctx: RulesContext, on: string): string {
     .filter(
       (entry) => isChange(entry, NAME_CHG) && isDate(entry.date) && entry.date > on && str(entry.oldName),
     );
-  return str(sortedBy(later, ({ date }) => str(date))[0]?.oldName);
+  return str(sortByText(later, ({ date }) => str(date))[0]?.oldName);
 }
 
 /** The standard letterhead on a day, which is today unless told. */

@@ -9,14 +9,14 @@ import {
   isDate,
   meetFy,
 } from "@/rules/secretarial/common/dates";
-import type { Findings } from "@/rules/secretarial/common/findings";
+import type { CheckCollector } from "@/rules/secretarial/common/findings";
 import type {
   Conditional,
   RegisterEntry,
   RegisterField,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Whether the Registrar gave more time for an AGM. */
 export function agmExtFields(when: NonNullable<Conditional["when"]>): RegisterField[] {
@@ -76,7 +76,7 @@ export const isExtended = ({ agmExt }: RegisterEntry, { first }: AgmDue): boolea
   agmExt === "Yes" && !first;
 
 /** What is amiss with an extension. */
-export function agmExtChecks(entry: RegisterEntry, { first, orig, extMax }: AgmDue, found: Findings) {
+export function agmExtChecks(entry: RegisterEntry, { first, orig, extMax }: AgmDue, found: CheckCollector) {
   const { agmExt, agmExtDate, agmExtRef } = entry;
   if (agmExt !== "Yes") return;
   if (first) {
@@ -121,7 +121,7 @@ export function agmInfo(ctx: RulesContext, entry: RegisterEntry) {
   const firstEnd = firstFyEnd(ctx);
   if (!firstEnd) return null;
   const orderOf = ({ date, id }: RegisterEntry) => `${str(date)} ${id ?? ""}`;
-  const others = sortedBy(
+  const others = sortByText(
     agms(ctx).filter(({ id }) => id !== entry.id),
     orderOf,
   );

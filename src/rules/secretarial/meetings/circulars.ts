@@ -1,13 +1,13 @@
 import { meetings } from "@/rules/secretarial/common/context";
 import { isDate } from "@/rules/secretarial/common/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** A resolution that the directors passed without meeting; the next board meeting has to note it. */
 export const isCirc = ({ type }: RegisterEntry): boolean => type === "Resolution by Circulation";
 
 const otherBoards = (ctx: RulesContext, id: string | undefined) =>
-  sortedBy(
+  sortByText(
     meetings(ctx, "Board Meeting").filter((board) => isDate(board.date) && board.id !== id),
     ({ date }) => str(date),
   );

@@ -2,7 +2,7 @@ import { groupBy } from "@/rules/groupBy";
 import { fyFromDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { meetingYear } from "./agm";
 
 /** Rewrites the years in a text, written "2024-25" or "24-25". */
@@ -26,7 +26,7 @@ export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry)
     const isLater = on && str(meeting.date) && str(meeting.date) > on;
     return meeting.id !== id && meeting.type === type && str(meeting.serial) && !isLater;
   });
-  const previous = sortedBy(earlier, (meeting) => str(meeting.date)).at(-1);
+  const previous = sortByText(earlier, (meeting) => str(meeting.date)).at(-1);
   if (!previous) return "";
 
   const serial = str(previous.serial);

@@ -11,7 +11,14 @@ import type {
   RegisterEntry,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
+import {
+  inr,
+  joinNonEmpty,
+  norm,
+  num,
+  removeFloatError,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
 import { allotteeOf, fillFolio, folioCheck, folioNamed, nextFolio } from "@/rules/secretarial/shares/folios";
@@ -46,7 +53,7 @@ const isOf =
 const filled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
 
 const priceOf = ({ issuePrice, fv, premium }: RegisterEntry) =>
-  num(issuePrice) || exact(num(fv) + num(premium));
+  num(issuePrice) || removeFloatError(num(fv) + num(premium));
 
 /** Finds the other allotments of a type whose distinctive numbers overlap. */
 const overlapping = memoizeByContext((ctx) => {
@@ -96,7 +103,7 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 
   const price = priceOf(entry);
   const amount = num(entry.amount);
-  const worth = exact(qty * price);
+  const worth = removeFloatError(qty * price);
   const surplus = amount - worth;
   if (worth && str(entry.amount) && Math.abs(surplus) >= 1 && Math.abs(surplus - num(entry.surplus)) >= 1) {
     warn(
@@ -132,7 +139,9 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const kind = clsOf(secType);
   if (isDate(allotDate) && kind && kind !== "deb") {
     const { cap, src } = authCapAt(ctx, allotDate);
-    const paidUp = exact(paidUpOn(ctx, { asOf: allotDate, id }) + exact(qty * num(entry.fv)));
+    const paidUp = removeFloatError(
+      paidUpOn(ctx, { asOf: allotDate, id }) + removeFloatError(qty * num(entry.fv)),
+    );
     if (cap && paidUp > cap) {
       bad(
         `Paid-up capital after this allotment (₹${inr(paidUp)}) exceeds authorised capital of ₹${inr(cap)} (${src}). Record the change in authorised capital in the MoA register first.`,
@@ -169,13 +178,15 @@ function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: Au
 function fillMoney(draft: RegisterEntry, changed: string, { follow }: AutofillHelpers) {
   const hasPrice = str(draft.fv) || str(draft.premium);
   if (["fv", "premium", "*"].includes(changed)) {
-    follow("issuePrice", hasPrice ? exact(num(draft.fv) + num(draft.premium)) : "");
+    follow("issuePrice", hasPrice ? removeFloatError(num(draft.fv) + num(draft.premium)) : "");
   }
   if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changed)) return;
   const price = priceOf(draft);
   const isKnown = str(draft.amount) && num(draft.qty) > 0 && price;
   // Counted in paise, so that half a paisa is half a paisa.
-  const paise = exact(num(draft.amount) * 100) - exact(exact(num(draft.qty) * price) * 100);
+  const paise =
+    removeFloatError(num(draft.amount) * 100) -
+    removeFloatError(removeFloatError(num(draft.qty) * price) * 100);
   follow("surplus", isKnown ? Math.round(paise) / 100 : "");
 }
 
@@ -306,7 +317,7 @@ export const ALLOT: RegisterDef = {
   checks: allotChecks,
   describe({ allotType, allottee, qty, secClass, secType }) {
     const securities = (str(secClass) || str(secType)).toLowerCase();
-    return joined(allotType, allottee, num(qty) ? `${inr(qty)} ${securities}` : "");
+    return joinNonEmpty(allotType, allottee, num(qty) ? `${inr(qty)} ${securities}` : "");
   },
   validate(entry) {
     const { shareholderCIN, shareholderLLPIN, shareholderPAN } = entry;

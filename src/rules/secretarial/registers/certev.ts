@@ -10,7 +10,16 @@ import type {
   RegisterField,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { exact, inr, joined, listed, norm, num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
+import {
+  inr,
+  joinNonEmpty,
+  norm,
+  num,
+  readLeadingInteger,
+  removeFloatError,
+  splitList,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import {
   certResults,
   isCertNoUsed,
@@ -26,7 +35,7 @@ import { classField } from "@/rules/secretarial/shares/securities";
 
 const MOST = 20;
 const NUMBERS = Array.from({ length: MOST }, (_, index) => index + 1);
-const countOf = (value: unknown) => Math.min(Math.max(whole(value), 0), MOST);
+const countOf = (value: unknown) => Math.min(Math.max(readLeadingInteger(value), 0), MOST);
 
 const isS = ({ eventType }: RegisterEntry) => eventType === "Split";
 const isC = ({ eventType }: RegisterEntry) => eventType === "Consolidation";
@@ -38,7 +47,7 @@ const originalsFor = (ctx: RulesContext, event: RegisterEntry) => (no: unknown) 
 /** Nothing follows from a certificate that was used up. */
 const isLeft = (original: Original | undefined): original is Original => !!original && !original.isSpent;
 const sumOf = (quantities: readonly unknown[]) =>
-  quantities.reduce<number>((sum, qty) => exact(sum + num(qty)), 0);
+  quantities.reduce<number>((sum, qty) => removeFloatError(sum + num(qty)), 0);
 
 /** What is amiss with each new certificate by itself. */
 function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertificate[], ctx: RulesContext) {
@@ -67,7 +76,7 @@ function splitChecks(
   const { out, bad, warn } = counter();
   const [original] = originals;
   const had = sumOf(originals.map(({ qty }) => qty));
-  if (whole(entry.resultCount) < 2) warn("A split produces at least two certificates.");
+  if (readLeadingInteger(entry.resultCount) < 2) warn("A split produces at least two certificates.");
   const total = sumOf(results.map(({ qty }) => qty));
   if (original && total !== had) {
     bad(`The new certificates total ${inr(total)} shares but certificate ${original.no} has ${inr(had)}.`);
@@ -95,7 +104,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   const { out, bad, warn } = counter();
   const eventType = str(entry.eventType);
   const results = certResults(entry);
-  const tokens = listed(entry.fromCert);
+  const tokens = splitList(entry.fromCert);
   const found = tokens.map(originalsFor(ctx, entry));
   const originals = found.filter((original) => original !== undefined);
   const made = sumOf(results.map(({ qty }) => qty));
@@ -166,7 +175,7 @@ function fillRange(
 /** Numbers the new certificates, and divides the original's securities among them. */
 function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
-  const found = originalsFor(ctx, draft)(listed(draft.fromCert)[0]);
+  const found = originalsFor(ctx, draft)(splitList(draft.fromCert)[0]);
   const original = isLeft(found) ? found : undefined;
   copyFrom(original, helpers);
   const results = NUMBERS.slice(0, countOf(draft.resultCount));
@@ -175,8 +184,8 @@ function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpe
 
   if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changed)) {
     const each = Math.floor(original.qty / results.length);
-    const rest = exact(original.qty - each * results.length);
-    for (const n of results) put(`rc${n}Qty`, n === results.length ? exact(each + rest) : each);
+    const rest = removeFloatError(original.qty - each * results.length);
+    for (const n of results) put(`rc${n}Qty`, n === results.length ? removeFloatError(each + rest) : each);
   }
 
   let end = 0;
@@ -215,7 +224,7 @@ function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
 function fillReplacement(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
   put("certNo", nextCert(ctx, draft.id));
-  const [no] = listed(draft.fromCert);
+  const [no] = splitList(draft.fromCert);
   const transfer =
     no && draft.eventType === "Issued on transfer"
       ? ctx.all("transfer").find(({ certNo }) => norm(certNo) === norm(no))
@@ -320,15 +329,15 @@ export const CERTEV: RegisterDef = {
     const numbers = certResults(entry)
       .map(({ no }) => no)
       .filter(Boolean);
-    return joined(entry.eventType, numbers.length ? `cert. ${numbers.join(", ")}` : "", entry.holder);
+    return joinNonEmpty(entry.eventType, numbers.length ? `cert. ${numbers.join(", ")}` : "", entry.holder);
   },
   checks: certevChecks,
   validate(entry) {
     if (!str(entry.eventType)) return { field: "eventType", message: "Select the event." };
-    if (isS(entry) && whole(entry.resultCount) < 2) {
+    if (isS(entry) && readLeadingInteger(entry.resultCount) < 2) {
       return { field: "resultCount", message: "Enter the number of resulting certificates (2 or more)." };
     }
-    if (isC(entry) && whole(entry.fromCount) < 2) {
+    if (isC(entry) && readLeadingInteger(entry.fromCount) < 2) {
       return {
         field: "fromCount",
         message: "Enter the number of original certificates to be consolidated (2 or more).",

@@ -2,7 +2,7 @@ import { daysBetween, fmtD, isDate, today } from "@/rules/secretarial/common/dat
 import { counter } from "@/rules/secretarial/common/findings";
 import { ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { joined, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, num, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 const CH_DEB = "Secured debentures (CHG-9)";
 const is = (event: string) => (entry: RegisterEntry) => entry.event === event;
@@ -24,7 +24,7 @@ interface ChargeState extends RegisterEntry {
 /** All charges in the order in which they were first created. What is dated in the future counts too. */
 export function chargesNow(ctx: RulesContext): ChargeState[] {
   const charges = new Map<string, ChargeState>();
-  for (const entry of sortedBy(ctx.all("charges"), ({ date }) => str(date))) {
+  for (const entry of sortByText(ctx.all("charges"), ({ date }) => str(date))) {
     const id = str(entry.chargeId);
     if (!id) continue;
     const date = str(entry.date);
@@ -107,7 +107,7 @@ export const CHARGES: RegisterDef = {
   sort: "date",
   describe({ event, holder, amount }) {
     const secured = num(amount);
-    return joined(event, holder, secured ? `₹${rupees.format(secured)}` : "");
+    return joinNonEmpty(event, holder, secured ? `₹${rupees.format(secured)}` : "");
   },
   checks(entry, ctx) {
     const { out, bad, warn, info, before } = counter();

@@ -2,7 +2,7 @@ import type { SecretarialRegister } from "@/contract/constants/secretarialRecord
 import { ml } from "@/rules/secretarial/common/masterLists";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 
 export const classNames = memoizeByContext((ctx): readonly string[] =>
   ctx
@@ -76,7 +76,7 @@ export const CLASSES: RegisterDef = {
   ],
   docs: [{ k: "terms", l: "Resolution / terms of issue creating the class", opt: true }],
   sort: "secType",
-  describe: ({ name, secType }) => joined(name, secType),
+  describe: ({ name, secType }) => joinNonEmpty(name, secType),
   validate({ id, name }, ctx) {
     if (!str(name)) return { field: "name", message: "Enter the name of the class." };
     if (ctx.all("classes").some((other) => other.id !== id && norm(other.name) === norm(name))) {

@@ -2,7 +2,7 @@ import { today } from "@/rules/secretarial/common/dates";
 import { counter } from "@/rules/secretarial/common/findings";
 import { listOptions, ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
 import { fillFolio } from "@/rules/secretarial/shares/folios";
 import { members, SEC } from "@/rules/secretarial/shares/members";
@@ -171,10 +171,10 @@ export const DEMAT: RegisterDef = {
   ],
   sort: "kind",
   describe(entry, ctx) {
-    if (!dmIsin(entry)) return joined(entry.holder, entry.dematNo);
+    if (!dmIsin(entry)) return joinNonEmpty(entry.holder, entry.dematNo);
     const type = isinTypeOf(entry, ctx);
     const missing = entry.isinObtained === "No" ? "ISIN not obtained" : "";
-    return joined(type, entry.secType === type ? "" : entry.secType, str(entry.isin) || missing);
+    return joinNonEmpty(type, entry.secType === type ? "" : entry.secType, str(entry.isin) || missing);
   },
   checks(entry, ctx) {
     const { out, info } = counter();

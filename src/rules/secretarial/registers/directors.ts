@@ -9,7 +9,7 @@ import type {
   RegisterEntry,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { joined, norm, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { DIR_INC, directorsNow, dirKey, isAppt, isCease } from "./directorsNow";
 
 /** The events that a director may report by himself, on DIR-11. */
@@ -151,7 +151,7 @@ export const DIRECTORS: RegisterDef = {
   due: [{ f: "DIR-12", from: "date", days: 30, done: "dir12", when: dir12On }],
   sort: "date",
   checks: directorChecks,
-  describe: ({ event, name }) => joined(event, name),
+  describe: ({ event, name }) => joinNonEmpty(event, name),
   autofill(draft, changed, helpers) {
     const { ctx, put } = helpers;
     const event = str(draft.event);

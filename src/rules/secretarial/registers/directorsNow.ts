@@ -1,6 +1,6 @@
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 export const DIR_INC = "At the time of incorporation";
 const DIR_CEASE = [
@@ -36,7 +36,7 @@ export interface DirectorState extends RegisterEntry {
 /** Everybody who was ever appointed. What is dated in the future counts too. */
 export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => {
   const directors = new Map<string, DirectorState>();
-  for (const entry of sortedBy(ctx.all("directors"), ({ date }) => str(date))) {
+  for (const entry of sortByText(ctx.all("directors"), ({ date }) => str(date))) {
     const key = dirKey(entry);
     const date = str(entry.date);
     const director = directors.get(key);

@@ -8,7 +8,7 @@ import type {
   RegisterEntry,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { joined, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
 import { agmExtChecks, agmExtFields, agmInfo, isExtended, withinOf } from "@/rules/secretarial/meetings/agm";
 import { isCirc, nextBoardAfter, pendingCirc } from "@/rules/secretarial/meetings/circulars";
 import { nextSerial, serialCheck } from "@/rules/secretarial/meetings/serial";
@@ -209,7 +209,7 @@ export const MEETINGS: RegisterDef = {
   ],
   sort: "date",
   checks: meetingChecks,
-  describe: ({ type, date }) => joined(type, fmtD(date)),
+  describe: ({ type, date }) => joinNonEmpty(type, fmtD(date)),
   autofill(draft, changed, { ctx, put, clear, follow }) {
     const isOneOf = (...keys: string[]) => keys.includes(changed);
     if (changed === "type") {

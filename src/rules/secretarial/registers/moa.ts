@@ -9,7 +9,7 @@ import type {
   RegisterField,
   RulesContext,
 } from "@/rules/secretarial/common/model";
-import { inr, joined, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, joinNonEmpty, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import {
   acLines,
   amend,
@@ -195,7 +195,7 @@ export const MOA: RegisterDef = {
     { f: "MGT-14", from: "resDate", days: 30, done: "mgt14", when: otherAmendment },
   ],
   sort: "date",
-  describe: ({ event, amendType }) => joined(event, amendType),
+  describe: ({ event, amendType }) => joinNonEmpty(event, amendType),
   checks: (entry, ctx) => [
     ...(inc(entry) ? incorporationChecks(entry, ctx) : []),
     ...amendmentChecks(entry),

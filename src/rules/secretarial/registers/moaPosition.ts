@@ -1,6 +1,6 @@
 import { addMonths, isDate, today } from "@/rules/secretarial/common/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { amend, inc } from "@/rules/secretarial/shares/authorisedCapital";
 
 export const NAME_CHG = "Change of name";
@@ -28,7 +28,7 @@ export function moaNow(ctx: RulesContext, on: string): MoaPosition {
     return (inc(entry) || amend(entry)) && date && !(on && date > on);
   });
   const position = { name: "", state: "", objects: "", nameDate: "", stateDate: "", objectsDate: "" };
-  for (const entry of sortedBy(entries, dateOf)) {
+  for (const entry of sortByText(entries, dateOf)) {
     const set = (what: "name" | "state" | "objects", value: unknown) => {
       if (!str(value)) return;
       position[what] = str(value);
@@ -60,5 +60,5 @@ export function formerName(ctx: RulesContext, asOf?: string): RegisterEntry | nu
         entry.date <= on &&
         entry.date >= since,
     );
-  return sortedBy(changes.toReversed(), ({ date }) => str(date)).at(-1) ?? null;
+  return sortByText(changes.toReversed(), ({ date }) => str(date)).at(-1) ?? null;
 }

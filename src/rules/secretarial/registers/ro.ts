@@ -3,7 +3,7 @@ import { addDays, fmtD, isDate, today } from "@/rules/secretarial/common/dates";
 import { counter } from "@/rules/secretarial/common/findings";
 import { ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { joined, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 const GENERAL_MEETINGS = ["AGM", "EGM"];
 const OTHER_STATE = "Different state";
@@ -17,7 +17,7 @@ const roFull = (entry: RegisterEntry) =>
 export function roAddressOn(ctx: RulesContext, asOf?: string): string {
   const on = isDate(asOf) ? asOf : today();
   const known = ctx.all("ro").filter(({ address, date }) => str(address) && !(isDate(date) && date > on));
-  return str(sortedBy(known, ({ date }) => str(date)).at(-1)?.address) || str(ctx.company.address);
+  return str(sortByText(known, ({ date }) => str(date)).at(-1)?.address) || str(ctx.company.address);
 }
 
 /** The registered office: where it was at the incorporation, and each shift. */
@@ -84,7 +84,7 @@ export const RO: RegisterDef = {
     { f: "INC-22", from: "date", days: 30, done: "inc22", when: shifting },
   ],
   sort: "date",
-  describe: ({ event, address }) => joined(event, str(address).split("\n")[0]),
+  describe: ({ event, address }) => joinNonEmpty(event, str(address).split("\n")[0]),
   checks(entry, ctx) {
     const { out, bad, warn, info, before } = counter();
     if (!shifting(entry)) return out;

@@ -1,7 +1,7 @@
 import { addDays, isDate } from "@/rules/secretarial/common/dates";
 import { ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef } from "@/rules/secretarial/common/model";
-import { joined, str } from "@/rules/secretarial/common/textAndNumbers";
+import { joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Significant beneficial owners. */
 export const SBO: RegisterDef = {
@@ -28,5 +28,5 @@ export const SBO: RegisterDef = {
     },
   ],
   sort: "date",
-  describe: ({ particulars, sboName }) => joined(particulars, sboName),
+  describe: ({ particulars, sboName }) => joinNonEmpty(particulars, sboName),
 };

@@ -1,7 +1,7 @@
 import { fmtD, isDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { exact, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { num, removeFloatError, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
 export const CAP_CHG = "Change in authorised capital";
 export const inc = ({ event }: RegisterEntry): boolean => event === "Incorporation";
@@ -39,7 +39,7 @@ export const acLines = (entry: RegisterEntry): AuthCapLine[] =>
   }).filter(({ t, c, q, f }) => t || c || q || f);
 
 export const totalOf = (lines: readonly AuthCapLine[]): number =>
-  lines.reduce((total, { q, f }) => exact(total + exact(q * f)), 0);
+  lines.reduce((total, { q, f }) => removeFloatError(total + removeFloatError(q * f)), 0);
 
 /** Each statement of the whole authorised capital, by date. Of one day the last recorded holds. */
 const statements = memoizeByContext((ctx) => {
@@ -51,7 +51,7 @@ const statements = memoizeByContext((ctx) => {
     const src = inc(entry) ? "MoA (incorporation)" : `MoA amendment of ${fmtD(date)}`;
     return [{ date, cap, src, lines }];
   });
-  return sortedBy(stated, ({ date }) => date);
+  return sortByText(stated, ({ date }) => date);
 });
 
 /** The authorised capital in force on a day; without one, the latest recorded. */

@@ -1,6 +1,6 @@
 import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { exact, inr, norm, str } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, norm, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { AuthCapLine } from "./authorisedCapital";
 import { dematApplicable, dematFor } from "./demat";
 import { type ClassKind, isOverdrawn, type MemberHolder, type MemberRegister, members } from "./members";
@@ -19,9 +19,9 @@ const FORMS = [
 const ZERO: FormSplit = { dm: 0, ph: 0, un: 0 };
 
 const add = (one: FormSplit, other: FormSplit): FormSplit => ({
-  dm: exact(one.dm + other.dm),
-  ph: exact(one.ph + other.ph),
-  un: exact(one.un + other.un),
+  dm: removeFloatError(one.dm + other.dm),
+  ph: removeFloatError(one.ph + other.ph),
+  un: removeFloatError(one.un + other.un),
 });
 
 /** What somebody gave away in another form than he got it in had changed its form meanwhile. */
@@ -30,13 +30,13 @@ function settled(form: FormSplit): FormSplit {
   let owed = 0;
   for (const [key] of FORMS) {
     if (rest[key] >= 0) continue;
-    owed = exact(owed - rest[key]);
+    owed = removeFloatError(owed - rest[key]);
     rest[key] = 0;
   }
   for (const key of ["un", "ph", "dm"] as const) {
     const taken = Math.min(rest[key], owed);
-    rest[key] = exact(rest[key] - taken);
-    owed = exact(owed - taken);
+    rest[key] = removeFloatError(rest[key] - taken);
+    owed = removeFloatError(owed - taken);
   }
   return rest;
 }
@@ -88,7 +88,7 @@ function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
       group: `${label} Shares`,
       numeric: true,
       cell: (holder: MemberHolder) => inr(heldOf(holder, kind, name)),
-      total: inr(holders.reduce((sum, holder) => exact(sum + heldOf(holder, kind, name)), 0)),
+      total: inr(holders.reduce((sum, holder) => removeFloatError(sum + heldOf(holder, kind, name)), 0)),
     }));
   });
 }
@@ -109,7 +109,7 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
       let sum = ZERO;
       for (const [name, recorded] of holder.form) {
         const { dm, ph, un } = settled(recorded);
-        const all = exact(dm + ph + un);
+        const all = removeFloatError(dm + ph + un);
         // Such a company isn't asked about each allotment: it's the account that tells.
         const form = hasForms ? { dm, ph, un } : { ...ZERO, [accounts.get(holder) ? "dm" : "ph"]: all };
         sum = add(sum, form);
@@ -155,7 +155,7 @@ export function issuedAgainst(
   const named = new Set(lines.map((line) => norm(line.c)).filter(Boolean));
   return [...K]
     .filter(([name, { type }]) => (norm(c) ? norm(name) === norm(c) : type === t && !named.has(norm(name))))
-    .reduce((sum, [, { qty }]) => exact(sum + qty), 0);
+    .reduce((sum, [, { qty }]) => removeFloatError(sum + qty), 0);
 }
 
 /** The cap table as a spreadsheet takes it, its headings first. */

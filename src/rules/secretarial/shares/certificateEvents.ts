@@ -1,7 +1,14 @@
 import { groupBy } from "@/rules/groupBy";
 import { fmtD } from "@/rules/secretarial/common/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import {
+  compareNaturally,
+  inr,
+  norm,
+  sortByText,
+  splitList,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import { certResults } from "./certificateNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";
@@ -84,7 +91,7 @@ function ofCertificateEvent(entry: RegisterEntry): ReportEvent {
       ({ no, qty, distFrom, distTo }) => `${no} (${inr(qty)} shares${numbered({ distFrom, distTo }, ", ")})`,
     )
     .join("; ");
-  const originals = listed(entry.fromCert);
+  const originals = splitList(entry.fromCert);
   const from = originals.join(", ") || "—";
   const holder = str(entry.holder);
   const text = () => {
@@ -148,10 +155,10 @@ export function certificateHistory(ctx: RulesContext) {
       .all("certev")
       .filter((entry) => certResults(entry).some(({ no }) => no))
       .map(ofCertificateEvent),
-  ].flatMap((events) => events.toSorted((a, b) => naturally(a.certNo, b.certNo)));
+  ].flatMap((events) => events.toSorted((a, b) => compareNaturally(a.certNo, b.certNo)));
   // What has no date comes last.
   const byDate = groupBy(
-    sortedBy(inKind, ({ date }) => date || "9999-99-99"),
+    sortByText(inKind, ({ date }) => date || "9999-99-99"),
     ({ date }) => date,
   );
   return {

@@ -1,7 +1,7 @@
 import { groupBy } from "@/rules/groupBy";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { norm, num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 import { maxInt } from "./holders";
 
 /** A certificate that an event makes; its numbers are as they were entered. */
@@ -17,15 +17,18 @@ export function certResults(event: RegisterEntry): ResultingCertificate[] {
   if (event.eventType !== "Split" || num(event.resultCount) <= 0) {
     return [{ no: str(event.certNo), qty: event.qty, distFrom: event.distFrom, distTo: event.distTo }];
   }
-  return Array.from({ length: Math.min(Math.max(whole(event.resultCount), 0), 20) }, (_, index) => {
-    const result = `rc${index + 1}`;
-    return {
-      no: str(event[`${result}No`]),
-      qty: event[`${result}Qty`],
-      distFrom: event[`${result}From`],
-      distTo: event[`${result}To`],
-    };
-  });
+  return Array.from(
+    { length: Math.min(Math.max(readLeadingInteger(event.resultCount), 0), 20) },
+    (_, index) => {
+      const result = `rc${index + 1}`;
+      return {
+        no: str(event[`${result}No`]),
+        qty: event[`${result}Qty`],
+        distFrom: event[`${result}From`],
+        distTo: event[`${result}To`],
+      };
+    },
+  );
 }
 
 /** Every certificate number in use, with the entry that gave it. */

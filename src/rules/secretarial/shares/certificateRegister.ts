@@ -1,7 +1,7 @@
 import { groupBy } from "@/rules/groupBy";
 import { daysBetween, isDate, today } from "@/rules/secretarial/common/dates";
 import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
-import { exact, inr, naturally } from "@/rules/secretarial/common/textAndNumbers";
+import { compareNaturally, inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
 import { touching } from "./ranges";
 
@@ -69,7 +69,7 @@ function noteOn(certificate: CertificateEntry, now: string): CertificateNote | u
   if (status === "Partly transferred") {
     return {
       lv: "warn",
-      m: `Certificate ${no} covers ${inr(qty)} shares but ${inr(out)} were transferred. Issue a balance certificate for ${inr(exact(qty - out))} to ${holder || "the holder"} and a certificate to the transferee (record each as an event).`,
+      m: `Certificate ${no} covers ${inr(qty)} shares but ${inr(out)} were transferred. Issue a balance certificate for ${inr(removeFloatError(qty - out))} to ${holder || "the holder"} and a certificate to the transferee (record each as an event).`,
       id,
     };
   }
@@ -151,7 +151,7 @@ export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister 
       m: `Certificate no. ${same[0].no} is used for ${same.length} certificates (${same.map(({ origin }) => origin).join("; ")}).`,
       id: same[0].recId,
     }));
-  const sorted = list.toSorted((a, b) => naturally(a.no, b.no));
+  const sorted = list.toSorted((a, b) => compareNaturally(a.no, b.no));
   return {
     list: sorted,
     notes: [

@@ -1,6 +1,6 @@
 import { fmtD, today } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { inr, naturally, norm, str } from "@/rules/secretarial/common/textAndNumbers";
+import { compareNaturally, inr, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certificateHistory, type Line, partsOf, type ReportEvent } from "./certificateEvents";
 import { type CertificateEntry, certificatesOf, certificatesOn } from "./certificates";
 
@@ -147,7 +147,7 @@ interface Current {
 /** Keeps the list of current certificates, event after event, and makes anew only what can have changed. */
 function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent[]) {
   const bookOf = partsOf(ctx, everything);
-  const register = certificatesOn(ctx).list.toSorted((a, b) => naturally(a.no, b.no));
+  const register = certificatesOn(ctx).list.toSorted((a, b) => compareNaturally(a.no, b.no));
   const placeOf = new Map(register.map((certificate, place) => [keyOf(certificate), place]));
   const told = new Set<string>();
   let latest: readonly ReportEvent[] = [];

@@ -2,12 +2,12 @@ import { today } from "@/rules/secretarial/common/dates";
 import { memoizeByContext, memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import {
-  exact,
-  listed,
-  naturally,
+  compareNaturally,
   norm,
   num,
-  sortedBy,
+  removeFloatError,
+  sortByText,
+  splitList,
   str,
 } from "@/rules/secretarial/common/textAndNumbers";
 import { certResults, type ResultingCertificate } from "./certificateNumbers";
@@ -160,14 +160,14 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
         entry,
         securities: result,
         remarks: str(entry.reason),
-        from: listed(entry.fromCert),
+        from: splitList(entry.fromCert),
         ordinal: index + 1,
         of: length,
       }),
     )
     .filter(({ no }) => no);
 
-const transfersByDate = memoizeByContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
+const transfersByDate = memoizeByContext((ctx) => sortByText(ctx.all("transfer"), transferDate));
 
 /** Where a certificate stands after all its transfers. */
 export function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
@@ -181,7 +181,7 @@ export function stateOf({ qty, issuedTo, notIssued, children, transfers }: Certi
       joint = [];
       folio = str(transfer.r.folioTo);
     } else {
-      out = exact(out + transfer.q);
+      out = removeFloatError(out + transfer.q);
     }
   }
   let status: CertificateEntry["status"] = notIssued ? "Not issued" : "Valid";
@@ -194,7 +194,7 @@ export function stateOf({ qty, issuedTo, notIssued, children, transfers }: Certi
     live = 0;
   } else if (out > 0) {
     status = "Partly transferred";
-    live = Math.max(exact(qty - out), 0);
+    live = Math.max(removeFloatError(qty - out), 0);
   }
   return { holder, joint, folio, endorsed, out, status, live };
 }
@@ -220,7 +220,7 @@ export function inUse(
   // What the transferee got on that day isn't what was transferred to him.
   const isBefore = ({ date, issuedTo }: CertificateEntry) =>
     !day || date < day || (date === day && norm(issuedTo.holder) !== norm(tName(entry)));
-  const duplicates = sortedBy(sameNo.filter(isDuplicate), ({ date }) => date);
+  const duplicates = sortByText(sameNo.filter(isDuplicate), ({ date }) => date);
   const own = duplicates.findIndex(({ recId }) => recId === entry.id);
   const latest = own < 0 ? duplicates.findLast(isBefore) : duplicates[own - 1];
   return latest ? [latest] : sameNo.filter((one) => one.recId !== entry.id && !isDuplicate(one));
@@ -324,7 +324,7 @@ const liveNumbers = memoizeByContextAndDay((ctx, day): readonly string[] =>
   certificatesOn(ctx, day)
     .list.filter(({ live }) => live > 0)
     .map(({ no }) => no)
-    .sort(naturally),
+    .sort(compareNaturally),
 );
 /** The numbers of the certificates that stand for something today: each field of a consolidation suggests them. */
 export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): readonly string[] =>

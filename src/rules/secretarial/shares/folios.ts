@@ -1,7 +1,7 @@
 import { groupBy } from "@/rules/groupBy";
 import { memoizeByContext, withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
 import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { norm, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { allotmentDate, hkey, maxInt, tName, transferDate } from "./holders";
 import { JH_ALLOT, JH_TRANSFER, jointNames } from "./jointHolders";
 
@@ -47,7 +47,7 @@ const folioUses = memoizeByContext((ctx) => {
     uses.push({ ...transferorOf(entry), id, date }, { ...transfereeOf(entry), id, date });
   }
   // What has no date yet comes last.
-  const placed = sortedBy(uses, ({ date }) => date || "9999-99-99")
+  const placed = sortByText(uses, ({ date }) => date || "9999-99-99")
     .map((use, place): Use => ({ ...use, place }))
     .filter(({ name }) => name);
   return {

@@ -1,6 +1,6 @@
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { norm, str, whole } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** What tells holders apart: the folio, or the name of one who has none. */
 export const hkey = (folio: unknown, name: unknown): string => str(folio) || `~${norm(name)}`;
@@ -31,4 +31,4 @@ export const namesEver = memoizeByContext((ctx): readonly string[] => {
 
 /** The largest whole number that one of the values begins with. */
 export const maxInt = (values: readonly unknown[]): number =>
-  values.reduce<number>((largest, value) => Math.max(largest, whole(value)), 0);
+  values.reduce<number>((largest, value) => Math.max(largest, readLeadingInteger(value)), 0);

@@ -1,7 +1,7 @@
 import { CIN_PATTERN } from "@/contract/constants/secretarialCompanies";
 import { ml } from "@/rules/secretarial/common/masterLists";
 import type { EntryProblem, RegisterEntry, RegisterField } from "@/rules/secretarial/common/model";
-import { num, str, whole } from "@/rules/secretarial/common/textAndNumbers";
+import { num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 
 /** Numbers are kept as they were typed, so small letters are as good as capitals. */
 const PAN_RE = /^[A-Z]{5}[0-9]{4}[A-Z]$/i;
@@ -58,7 +58,7 @@ export const JH_TRANSFER: JointHolderDef = {
 const NUMBERS = Array.from({ length: MOST }, (_, index) => index + 1);
 
 export const jointNames = ({ p, count }: JointHolderDef, entry: RegisterEntry): string[] =>
-  NUMBERS.slice(0, Math.max(whole(entry[count]), 0))
+  NUMBERS.slice(0, Math.max(readLeadingInteger(entry[count]), 0))
     .map((holder) => str(entry[`${p}${holder}Name`]))
     .filter(Boolean);
 
@@ -114,7 +114,7 @@ export function validateJoint(
   entry: RegisterEntry,
 ): EntryProblem | undefined {
   if (!on(entry)) return;
-  const holders = whole(entry[count]);
+  const holders = readLeadingInteger(entry[count]);
   if (holders < 1) return { field: count, message: "Enter the number of joint holders." };
   if (holders > MOST) return { field: count, message: `Up to ${MOST} joint holders can be recorded.` };
   for (const holder of NUMBERS.slice(0, holders)) {

@@ -2,7 +2,7 @@ import { COMPANY_FIELDS } from "@/rules/secretarial/common/companyFields";
 import { isDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext, memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import { norm, num, removeFloatError, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certificatesOn } from "./certificates";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
 import { rng } from "./ranges";
@@ -143,7 +143,7 @@ const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
     if (missingInAllotment(entry, ctx).length) continue;
     const q = num(entry.qty);
     const what = `Allotment (${str(entry.allotType) || "—"})`;
-    const paid = clsOf(entry.secType) === "deb" ? 0 : exact(q * num(entry.fv));
+    const paid = clsOf(entry.secType) === "deb" ? 0 : removeFloatError(q * num(entry.fv));
     add(entry, allotmentDate(entry, ctx), [entry.folio, str(entry.allottee), q, what], paid);
   }
   for (const entry of ctx.all("transfer")) {
@@ -154,14 +154,14 @@ const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
     add(entry, date, [entry.folioFrom, from, -num(entry.qty), `Transfer to ${to || "—"}`]);
     add(entry, date, [entry.folioTo, to, num(entry.qty), `Transfer from ${from || "—"}`]);
   }
-  const sorted = sortedBy(stakes, ({ date }) => date);
+  const sorted = sortByText(stakes, ({ date }) => date);
   for (const [place, stake] of sorted.entries()) stake.place = place;
   findClasses(ctx, sorted);
   return sorted;
 });
 
 const increase = (balances: Map<string, number>, key: string, by: number) =>
-  balances.set(key, exact((balances.get(key) ?? 0) + by));
+  balances.set(key, removeFloatError((balances.get(key) ?? 0) + by));
 
 /**
  * Entries may leave the class out, or name one that was added after the allotment. What a holder lacks of the class that
@@ -199,7 +199,7 @@ function take(held: Map<string, number>, secClass: string, q: number): Part[] {
     if (had * rest >= 0) continue;
     const part = Math.abs(had) < Math.abs(rest) ? -had : rest;
     parts.push([name, part]);
-    rest = exact(rest - part);
+    rest = removeFloatError(rest - part);
   }
   if (rest) parts.push([secClass, rest]);
   for (const [name, part] of parts) increase(held, name, part);
@@ -221,16 +221,16 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
     }
     holder.name ||= name;
     const type = str(entry.secType);
-    holder[cls] = exact(holder[cls] + q);
+    holder[cls] = removeFloatError(holder[cls] + q);
     for (const [secClass, part] of parts) {
       const kn = secClass || type;
       increase(holder.byClass[cls], secClass, part);
       const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
       form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += part;
       holder.form.set(kn, form);
-      K.set(kn, { type, qty: exact((K.get(kn)?.qty ?? 0) + part) });
+      K.set(kn, { type, qty: removeFloatError((K.get(kn)?.qty ?? 0) + part) });
     }
-    paidUp = exact(paidUp + (paid ?? 0));
+    paidUp = removeFloatError(paidUp + (paid ?? 0));
     const dist = rng(entry.distFrom, entry.distTo);
     holder.entries.push({
       d: date,
@@ -247,8 +247,9 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
   const rows = [...holders.values()];
   const T = { eq: 0, pref: 0, deb: 0, total: 0 };
   for (const row of rows) {
-    row.total = exact(row.eq + row.pref);
-    for (const kind of ["eq", "pref", "deb", "total"] as const) T[kind] = exact(T[kind] + row[kind]);
+    row.total = removeFloatError(row.eq + row.pref);
+    for (const kind of ["eq", "pref", "deb", "total"] as const)
+      T[kind] = removeFloatError(T[kind] + row[kind]);
   }
   return { rows, T, paidUp, K };
 });
@@ -314,7 +315,7 @@ export function balanceOf(
   const parts = stakesFor(ctx, folio, name, without).flatMap((stake) =>
     stake.cls === cls ? stake.parts : [],
   );
-  return parts.reduce((sum, [of, q]) => (isMeant(of, secClass) ? exact(sum + q) : sum), 0);
+  return parts.reduce((sum, [of, q]) => (isMeant(of, secClass) ? removeFloatError(sum + q) : sum), 0);
 }
 
 /** The holder with this name on a day. */
@@ -371,7 +372,7 @@ const paidUpByDay = memoizeByContext((ctx) => {
   const ofEntry = new Map<string | undefined, Stake>();
   for (const stake of stakesOf(ctx)) {
     if (!stake.paid) continue;
-    total = exact(total + stake.paid);
+    total = removeFloatError(total + stake.paid);
     byDay.set(stake.date, total);
     ofEntry.set(stake.entry.id, stake);
   }
@@ -383,5 +384,5 @@ export function paidUpOn(ctx: RulesContext, { asOf, id }: Without): number {
   const { byDay, days, ofEntry } = paidUpByDay(ctx);
   const paidUp = byDay.get(asOf) ?? byDay.get(days.findLast((day) => day <= asOf) ?? "") ?? 0;
   const own = id === undefined ? undefined : ofEntry.get(id);
-  return own?.paid && own.date <= asOf ? exact(paidUp - own.paid) : paidUp;
+  return own?.paid && own.date <= asOf ? removeFloatError(paidUp - own.paid) : paidUp;
 }

@@ -2,7 +2,14 @@ import { groupBy } from "@/rules/groupBy";
 import { fmtD, isDate } from "@/rules/secretarial/common/dates";
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { exact, listed, norm, num, sortedBy, str } from "@/rules/secretarial/common/textAndNumbers";
+import {
+  norm,
+  num,
+  removeFloatError,
+  sortByText,
+  splitList,
+  str,
+} from "@/rules/secretarial/common/textAndNumbers";
 import { certResults } from "./certificateNumbers";
 import { type CertificateEntry, certificatesOn, inUse, stateOf } from "./certificates";
 import { transferDate } from "./holders";
@@ -32,10 +39,11 @@ const USE_IN = {
     date: dated(str(entry.date)),
     kind: entry.eventType === "Issued on transfer" ? "issued" : "replaced",
     // Of several originals each goes as a whole.
-    qty: listed(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
+    qty: splitList(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
   }),
 };
-const sumOf = (quantities: readonly number[]) => quantities.reduce((sum, qty) => exact(sum + qty), 0);
+const sumOf = (quantities: readonly number[]) =>
+  quantities.reduce((sum, qty) => removeFloatError(sum + qty), 0);
 
 /** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
 const usesByNo = memoizeByContext((ctx) => {
@@ -45,14 +53,14 @@ const usesByNo = memoizeByContext((ctx) => {
   const events = ctx
     .all("certev")
     .filter((entry) => certResults(entry).some(({ no }) => no))
-    .flatMap((entry) => listed(entry.fromCert).map((no) => ({ no: norm(no), ...USE_IN.certev(entry) })));
+    .flatMap((entry) => splitList(entry.fromCert).map((no) => ({ no: norm(no), ...USE_IN.certev(entry) })));
   const inOrder = [
     ...transfers.filter(({ kind }) => kind === "endorsed"),
     ...events,
     ...transfers.filter(({ kind }) => kind !== "endorsed"),
   ];
   return groupBy(
-    sortedBy(inOrder, ({ date }) => date),
+    sortByText(inOrder, ({ date }) => date),
     ({ no }) => no,
   );
 });
@@ -93,7 +101,7 @@ export function originalOf(
   const given = (uses: readonly Use[]) => Math.max(takenBy("transferred", uses), takenBy("issued", uses));
   const transfer: Use = own.kind === "endorsed" ? { ...own, kind: "transferred" } : own;
   const others = own.kind === "replaced" ? given(before) : given([...before, transfer]) - (own.qty || qty);
-  const left = Math.max(exact(qty - takenBy("replaced", before) - others), 0);
+  const left = Math.max(removeFloatError(qty - takenBy("replaced", before) - others), 0);
   const found = { ...certificate, holder, folio, isSpent: qty > 0 && !left };
   // Which numbers a part of it has isn't known.
   return left && left !== qty ? { ...found, qty: left, distFrom: 0, distTo: 0 } : found;

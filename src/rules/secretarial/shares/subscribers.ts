@@ -1,6 +1,6 @@
 import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
-import { exact, inr, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, norm, num, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import { inc } from "./authorisedCapital";
 
 export const SUBSCRIBERS = "Subscribers to MoA";
@@ -60,7 +60,7 @@ function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntr
     const other = mine.find(isOther);
     if (other) add(`"${n}": the MoA shows ${t}, but the allotment is of ${str(other.secType)}.`);
     const matching = mine.filter((allotment) => !isOther(allotment));
-    const allotted = matching.reduce((sum, { qty }) => exact(sum + num(qty)), 0);
+    const allotted = matching.reduce((sum, { qty }) => removeFloatError(sum + num(qty)), 0);
     if (allotted !== q) {
       add(`"${n}": the MoA shows ${inr(q)} securities, but the Allotments tab shows ${inr(allotted)}.`);
     }

@@ -1,4 +1,4 @@
-import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { Note } from "@/ui/modules/secretarial/panels/Part";
@@ -13,7 +13,10 @@ interface CertificateTotalsProps {
 export function CertificateTotals({ list, held }: CertificateTotalsProps) {
   const count = (...statuses: CertificateEntry["status"][]) =>
     list.filter(({ status }) => statuses.includes(status)).length;
-  const covered = list.reduce((sum, { sec, live }) => (sec === "Debentures" ? sum : exact(sum + live)), 0);
+  const covered = list.reduce(
+    (sum, { sec, live }) => (sec === "Debentures" ? sum : removeFloatError(sum + live)),
+    0,
+  );
   return (
     <>
       <StatCardStrip
@@ -27,7 +30,7 @@ export function CertificateTotals({ list, held }: CertificateTotalsProps) {
       />
       {covered !== held && (
         <Note>
-          {`The two share counts differ by ${inr(Math.abs(exact(covered - held)))}. That is normal where shares are dematerialised, certificates have not been recorded or are pending issue.`}
+          {`The two share counts differ by ${inr(Math.abs(removeFloatError(covered - held)))}. That is normal where shares are dematerialised, certificates have not been recorded or are pending issue.`}
         </Note>
       )}
     </>

@@ -1,4 +1,4 @@
-import { inr, joined, str } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { rng } from "@/rules/secretarial/shares/ranges";
 
@@ -25,7 +25,7 @@ export function historyOf(certificate: CertificateEntry): HistoryLine[] {
     {
       date,
       what: origin,
-      details: joined(
+      details: joinNonEmpty(
         `${holder || "—"}${joint.length ? ` (jointly with ${joint.join(", ")})` : ""}`,
         shares(qty),
         dist,
@@ -36,7 +36,7 @@ export function historyOf(certificate: CertificateEntry): HistoryLine[] {
   ];
   if (parents.length) {
     const originals = parents.map(({ no }) => `certificate ${no}`).join(", ");
-    lines.push({ date, what: "Issued in place of", details: joined(originals, remarks), recId });
+    lines.push({ date, what: "Issued in place of", details: joinNonEmpty(originals, remarks), recId });
   } else if (remarks) {
     lines.push({ date, what: "Remarks", details: remarks, recId });
   }
@@ -45,7 +45,7 @@ export function historyOf(certificate: CertificateEntry): HistoryLine[] {
     lines.push({
       date: d,
       what: mode ? TRANSFERS[mode] : "Transfer",
-      details: joined(people, str(r.distFrom) && rng(r.distFrom, r.distTo)),
+      details: joinNonEmpty(people, str(r.distFrom) && rng(r.distFrom, r.distTo)),
       recId: r.id,
     });
   }
@@ -53,7 +53,7 @@ export function historyOf(certificate: CertificateEntry): HistoryLine[] {
     lines.push({
       date: child.date,
       what: "Cancelled; replaced by",
-      details: joined(
+      details: joinNonEmpty(
         `certificate ${child.no} (${child.origin})`,
         child.issuedTo.holder || "—",
         shares(child.qty),

@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { SecretarialCompanyKind } from "@/contract/constants/secretarialCompanies";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { COMPANY_FIELDS, validateCompany } from "@/rules/secretarial/common/companyFields";
-import { wordsFor } from "@/rules/secretarial/common/evaluation";
+import { fieldValueFormatter } from "@/rules/secretarial/common/evaluation";
 import type { EntryProblem, RulesContext } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { usePermissions } from "@/ui/data/authStore";
@@ -67,7 +67,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     start: { kind: "Private Limited" },
     newest: () => company && versioned(company),
     read: async (id) => versioned(await readSecretarialCompany(id)),
-    inWords: wordsFor(COMPANY_FIELDS),
+    inWords: fieldValueFormatter(COMPANY_FIELDS),
   });
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusFirstError(problem);

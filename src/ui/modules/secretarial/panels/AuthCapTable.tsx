@@ -1,4 +1,4 @@
-import { exact, inr } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import { type AuthCapLine, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
 import { dash } from "./Part";
 import { type SimpleColumn, SimpleTable } from "./SimpleTable";
@@ -21,7 +21,7 @@ export function AuthCapTable({ lines, issuedOf }: AuthCapTableProps) {
     {
       header: "Authorised amount (₹)",
       numeric: true,
-      cell: ({ q, f }) => figure(exact(q * f)),
+      cell: ({ q, f }) => figure(removeFloatError(q * f)),
       total: inr(totalOf(lines)),
     },
   ];
@@ -31,7 +31,7 @@ export function AuthCapTable({ lines, issuedOf }: AuthCapTableProps) {
       {
         header: "Unissued",
         numeric: true,
-        cell: (line) => dash(line.q && inr(exact(line.q - issuedOf(line)))),
+        cell: (line) => dash(line.q && inr(removeFloatError(line.q - issuedOf(line)))),
       },
     );
   }

@@ -1,6 +1,6 @@
 import { addMonths, fmtD, isDate } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { exact, inr, str } from "@/rules/secretarial/common/textAndNumbers";
+import { inr, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import { formerName, moaNow } from "@/rules/secretarial/registers/moaPosition";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { subscribers } from "@/rules/secretarial/shares/subscribers";
@@ -61,7 +61,7 @@ export function MoaPost({ ctx }: { ctx: RulesContext }) {
   const { lines, src } = authCapAt(ctx, useToday());
   const signed = subscribers(ctx);
   const sum = (figureOf: (subscriber: (typeof signed)[number]) => number) =>
-    inr(signed.reduce((total, subscriber) => exact(total + figureOf(subscriber)), 0));
+    inr(signed.reduce((total, subscriber) => removeFloatError(total + figureOf(subscriber)), 0));
   return (
     <>
       {lines.length > 0 && (
@@ -89,8 +89,8 @@ export function MoaPost({ ctx }: { ctx: RulesContext }) {
               {
                 header: "Amount (₹)",
                 numeric: true,
-                cell: ({ q, f }) => inr(exact(q * f)),
-                total: sum(({ q, f }) => exact(q * f)),
+                cell: ({ q, f }) => inr(removeFloatError(q * f)),
+                total: sum(({ q, f }) => removeFloatError(q * f)),
               },
             ]}
           />

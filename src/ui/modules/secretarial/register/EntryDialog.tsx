@@ -4,16 +4,16 @@ import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import { isSameValue } from "@/rules/changes/mergeChanges";
 import { describe } from "@/rules/secretarial/catalogue";
 import {
+  type AutofilledDraft,
+  applyTypedValues,
   checksFor,
+  createEntryDraft,
   duesFor,
-  type Filled,
-  newEntry,
+  fieldValueFormatter,
   pruneHidden,
   validateEntry,
   visible,
   visibleFields,
-  withTyped,
-  wordsFor,
 } from "@/rules/secretarial/common/evaluation";
 import type {
   EntryProblem,
@@ -77,8 +77,8 @@ const versioned = ({ id, version, data }: SecretarialRecord): Versioned => ({
 /** What the user has typed and into what, with the entry that followed from it in the book of that moment. */
 interface Typing {
   typed: RegisterEntry;
-  into: Filled;
-  filled: Filled;
+  into: AutofilledDraft;
+  filled: AutofilledDraft;
   ctx: RulesContext;
 }
 
@@ -89,7 +89,7 @@ interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
 function EntryForm({ company, def, title, book, record, onClose }: EntryFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const opened = useMemo(() => newEntry(def, ctx), [def, ctx]);
+  const opened = useMemo(() => createEntryDraft(def, ctx), [def, ctx]);
   const place = `${company.id} ${def.key}`;
   const form = useVersionedForm({
     place,
@@ -100,7 +100,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
       return known && versioned(known);
     },
     read: async (id) => versioned(await readSecretarialRecord(company.id, id)),
-    inWords: wordsFor(def.fields),
+    inWords: fieldValueFormatter(def.fields),
   });
   const draft: RegisterEntry = form.values;
   const entry = record ? { draft, auto: new Set<string>() } : opened;
@@ -117,7 +117,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
 
   function fill(next: Omit<Typing, "filled">) {
-    const filled = withTyped(def, next.into, next.typed, next.ctx);
+    const filled = applyTypedValues(def, next.into, next.typed, next.ctx);
     setTyping({ ...next, filled });
     form.change(filled.draft);
   }
@@ -188,7 +188,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     }
     const { id, version } = await add(pruneHidden(def, draft, ctx));
     form.saved(draft, { id, version, values: { ...draft, id } });
-    const withId = ({ draft, auto }: Filled) => ({ draft: { ...draft, id }, auto });
+    const withId = ({ draft, auto }: AutofilledDraft) => ({ draft: { ...draft, id }, auto });
     setTyping((now) => ({ ...now, into: withId(now.into), filled: withId(now.filled) }));
     push({ title: "Entry added", body: "Now attach the document.", tone: "success" });
     return id;
