@@ -46,7 +46,7 @@ interface TeamScorecardBoardProps {
   emptyState: ReactNode;
 }
 
-/** The progress of each staff member on a day. A row that is expanded to show the tasks stays so on other days. */
+/** The progress of each staff member on a day. Expanded rows stay expanded when another day is shown. */
 export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: TeamScorecardBoardProps) {
   const [expandedKeys, setExpandedKeys] = useState<ReadonlySet<string>>(new Set());
   const groups = useMemo(() => groupByMember(entries), [entries]);

@@ -86,7 +86,7 @@ export function MessageComposer({
       const currentDraft = getDraft<Draft>(draftKey) ?? EMPTY_DRAFT;
       const texts = currentDraft.isRetry ? [currentDraft.text, body] : [body, currentDraft.text];
       setDraft({ text: texts.filter(Boolean).join("\n"), isRetry: true });
-      // The positions of the mention have changed.
+      // The text has changed, so the mention's positions are wrong now.
       setActiveMention(undefined);
     }
   }

@@ -11,31 +11,31 @@ import { removeUnsentVoiceMessage, type UnsentVoiceMessage, useUnsentVoiceStore 
 /** The user's voice messages in this conversation that couldn't be sent. */
 export function UnsentVoiceMessages({ conversationId }: { conversationId: string }) {
   const userId = useAuthStore((store) => store.userId);
-  const unsent = useUnsentVoiceStore((store) => store.unsent).filter(
-    ({ speakerId, message }) => speakerId === userId && message.conversationId === conversationId,
+  const unsentMessages = useUnsentVoiceStore((store) => store.unsent).filter(
+    ({ speakerId, input }) => speakerId === userId && input.conversationId === conversationId,
   );
-  if (unsent.length === 0) return null;
+  if (unsentMessages.length === 0) return null;
   return (
     <ul aria-label="Not sent" className="max-h-28 overflow-y-auto px-2 pt-2">
-      {unsent.map((voice) => (
-        <UnsentVoiceRow key={voice.message.fileName} voice={voice} />
+      {unsentMessages.map((voiceMessage) => (
+        <UnsentVoiceRow key={voiceMessage.input.fileName} voiceMessage={voiceMessage} />
       ))}
     </ul>
   );
 }
 
-function UnsentVoiceRow({ voice }: { voice: UnsentVoiceMessage }) {
-  const { message } = voice;
+function UnsentVoiceRow({ voiceMessage }: { voiceMessage: UnsentVoiceMessage }) {
+  const { input } = voiceMessage;
   const { mutateAsync: uploadAttachment } = useUploadChatAttachment();
-  const { save: sendAgain, isSaving } = useSaving(() => uploadAttachment({ ...message, isRetry: true }), {
+  const { save: sendAgain, isSaving } = useSaving(() => uploadAttachment({ ...input, isRetry: true }), {
     errorTitle: "Could not send voice message",
-    close: () => removeUnsentVoiceMessage(voice),
+    close: () => removeUnsentVoiceMessage(voiceMessage),
   });
   return (
     <li className="flex items-center gap-2 py-0.5 pl-1.5 text-secondary">
       <Icon icon={Mic} size={14} className="text-danger" />
       <span className="min-w-0 flex-1 truncate">
-        Not sent: voice message, {formatDuration(message.durationSeconds)}
+        Not sent: voice message, {formatDuration(input.durationSeconds)}
       </span>
       <Button size="sm" variant="link" disabled={isSaving} onClick={() => sendAgain()}>
         Send again
@@ -48,7 +48,7 @@ function UnsentVoiceRow({ voice }: { voice: UnsentVoiceMessage }) {
         title="Discard"
         aria-label="Discard voice message"
         disabled={isSaving}
-        onClick={() => removeUnsentVoiceMessage(voice)}
+        onClick={() => removeUnsentVoiceMessage(voiceMessage)}
       />
     </li>
   );

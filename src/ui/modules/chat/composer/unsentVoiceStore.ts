@@ -9,7 +9,7 @@ export interface VoiceMessageInput extends RendererInput<"chat.uploadAttachment"
 export interface UnsentVoiceMessage {
   /** The id of the user who recorded the message. Other users who sign in on this computer don't see it. */
   speakerId?: string;
-  message: VoiceMessageInput;
+  input: VoiceMessageInput;
 }
 
 /** Voice messages that couldn't be sent. Each stays until the user sends it again or discards it. */
@@ -17,8 +17,10 @@ export const useUnsentVoiceStore = create<{ unsent: readonly UnsentVoiceMessage[
   unsent: [],
 }));
 
-export const addUnsentVoiceMessage = (voice: UnsentVoiceMessage): void =>
-  useUnsentVoiceStore.setState(({ unsent }) => ({ unsent: [...unsent, voice] }));
+export const addUnsentVoiceMessage = (voiceMessage: UnsentVoiceMessage): void =>
+  useUnsentVoiceStore.setState(({ unsent }) => ({ unsent: [...unsent, voiceMessage] }));
 
-export const removeUnsentVoiceMessage = (voice: UnsentVoiceMessage): void =>
-  useUnsentVoiceStore.setState(({ unsent }) => ({ unsent: unsent.filter((other) => other !== voice) }));
+export const removeUnsentVoiceMessage = (voiceMessage: UnsentVoiceMessage): void =>
+  useUnsentVoiceStore.setState(({ unsent }) => ({
+    unsent: unsent.filter((other) => other !== voiceMessage),
+  }));

@@ -20,7 +20,7 @@ async function finishRecording({
   conversation,
   speakerId,
 }: VoiceMessageRecording): Promise<UnsentVoiceMessage> {
-  const message = {
+  const input = {
     ...(await recording.stop()),
     conversationId: conversation.id,
     // biome-ignore lint/plugin: only makes the file name unique
@@ -28,7 +28,7 @@ async function finishRecording({
     mimeType: "audio/webm",
     kind: "voice",
   } as const;
-  return { speakerId, message };
+  return { speakerId, input };
 }
 
 /**
@@ -41,6 +41,7 @@ export function useVoiceRecorder() {
   const isRequestingMicrophone = useRef(false);
   const activeRecording = useRef<VoiceMessageRecording>(undefined);
   const isMounted = useRef(true);
+  /** Returns the active recording, and clears it so that it's only finished once. */
   function takeActiveRecording(): VoiceMessageRecording | undefined {
     const recording = activeRecording.current;
     activeRecording.current = undefined;
@@ -49,12 +50,12 @@ export function useVoiceRecorder() {
   }
   /** Ends a recording that the user hasn't stopped. Its conversation then shows it as not sent. */
   async function interruptRecording(reason: string) {
-    const ended = takeActiveRecording();
-    if (!ended) return;
-    addUnsentVoiceMessage(await finishRecording(ended));
+    const recording = takeActiveRecording();
+    if (!recording) return;
+    addUnsentVoiceMessage(await finishRecording(recording));
     useToastStore.getState().push({
       title: "Voice message not sent",
-      body: `${reason} It waits in the chat with ${ended.conversation.title}.`,
+      body: `${reason} It waits in the chat with ${recording.conversation.title}.`,
       tone: "warning",
     });
   }
@@ -90,13 +91,13 @@ export function useVoiceRecorder() {
   async function stop() {
     // The button that starts a recording is in the same place, so the second click of a double click would stop it.
     if (isRepeatedClick()) return;
-    const ended = takeActiveRecording();
-    if (!ended) return;
-    const voice = await finishRecording(ended);
+    const recording = takeActiveRecording();
+    if (!recording) return;
+    const voiceMessage = await finishRecording(recording);
     try {
-      await uploadAttachment(voice.message);
+      await uploadAttachment(voiceMessage.input);
     } catch (error) {
-      addUnsentVoiceMessage(voice);
+      addUnsentVoiceMessage(voiceMessage);
       showErrorToast("Could not send voice message", error);
     }
   }

@@ -97,7 +97,8 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
       <div className="flex pr-4 pb-1 pl-5 max-[1200px]:pr-3">
         <SearchField {...useSearchText(search, setSearch)} placeholder="Find a conversation" width={400} />
       </div>
-      {/* The `key` scrolls back to the top when the search changes. The sticky headings need the scroll padding. */}
+      {/* The `key` scrolls back to the top when the search changes. Without the scroll padding, the sticky headings could
+      cover a focused row. */}
       <div
         key={`${filter} ${searchText}`}
         className="isolate min-h-0 flex-1 scroll-pt-18 scroll-pb-9 overflow-y-auto"

@@ -22,7 +22,7 @@ interface CreateTaskDialogProps {
   onClose: () => void;
 }
 
-/** Creates a task from a client's service request. By default, the client's assignees and reviewer get it. */
+/** Creates a task from a client's service request. By default, it is assigned to the client's assignees. */
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
   const form = useRecordForm(requestFields, { startDate: useToday() }, { recordKey: message.id });
   const staffOptions = useAssignableOptions();

@@ -157,7 +157,7 @@ function DashboardCards({
           </dl>
         </SectionCard>
         <SectionCard title="Invoice Status Summary" icon={ChartPie} hue="amber">
-          <StatusSummary part={salesFilter} />
+          <StatusSummary salesFilter={salesFilter} />
         </SectionCard>
       </div>
     </>
@@ -198,7 +198,7 @@ const EmptyNote = ({ children }: { children: ReactNode }) => (
   <p className="py-6 text-center text-faint">{children}</p>
 );
 
-function StatusSummary({ part: { fy, billingOrgId } }: { part: SalesFilter }) {
+function StatusSummary({ salesFilter: { fy, billingOrgId } }: { salesFilter: SalesFilter }) {
   const query = useInvoices();
   const summary = useMemo(
     () => invoiceStatusSummary(query.data ?? [], fy, billingOrgId),

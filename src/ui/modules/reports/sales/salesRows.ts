@@ -25,7 +25,7 @@ export interface SalesDocument extends BillingRow<Invoice> {
   daysOverdue: number;
 }
 
-/** Creates the hook for a report's proforma and tax invoices. The last created one is first. */
+/** Creates the hook for a report's proforma and tax invoices. They are sorted by creation, newest first. */
 export const createUseDocuments =
   (isIncluded: (invoice: Invoice) => boolean = () => true) =>
   (salesFilter: SalesFilter): ReportData<SalesDocument> => {
