@@ -2,8 +2,8 @@ import type { Input } from "@/contract/registry";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { readImageInfo } from "@/rules/files/images";
-import { lastSaid } from "@/rules/secretarial/documents/blocks";
-import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
+import { lastBlockBeforeSignature } from "@/rules/secretarial/documents/blocks";
+import { distanceToText, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/letterheadGeometry";
 import { checkPrintable, drawPdf, type PdfContent, type QueuePlace } from "./pdf";
 import { blocksToPdfContent, serifFontSize } from "./secretarialPdfBlocks";
 
@@ -26,7 +26,7 @@ export async function drawSecretarialPdf(
   const textWidth = width - 2 * sideMargin;
   const letterhead = blocks.find((block) => block.kind === "letterhead");
   const text = blocks.filter((block) => block.kind !== "letterhead");
-  const end = isDocument ? lastSaid(text) + 1 : text.length;
+  const end = isDocument ? lastBlockBeforeSignature(text) + 1 : text.length;
   const pdfContent = blocksToPdfContent(text, textWidth, isDocument);
   return drawPdf(
     {
@@ -121,7 +121,7 @@ async function letterheadPicture(
   const aspect = height / width;
   const box = typeof place === "number" ? fullWidthBox(place / POINTS_PER_MM, aspect) : place;
   const { x, y, w, h } = fitBox(box, aspect);
-  const gapToText = (boxEnd(box) - y - h) * POINTS_PER_MM;
+  const gapToText = (distanceToText(box) - y - h) * POINTS_PER_MM;
   const margin =
     field === "headerImage"
       ? [x * POINTS_PER_MM, y * POINTS_PER_MM, 0, gapToText]

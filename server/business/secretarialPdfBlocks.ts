@@ -1,5 +1,5 @@
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
-import { CELL_PADDING, fitColumns, LETTER_WIDTH } from "@/rules/secretarial/documents/columns";
+import { CELL_PADDING_PT, fitColumns, LETTER_WIDTH_RATIO } from "@/rules/secretarial/documents/fitColumns";
 import type { PdfContent } from "./pdf";
 
 type ReportBlockOf<Kind> = Extract<ReportBlock, { kind: Kind }>;
@@ -109,7 +109,7 @@ function tableContent(
       alignment: num ? "right" : center ? "center" : "left",
       longestWord: Math.max(
         2,
-        Math.floor((widths[column] - CELL_PADDING) / (fontSize * LETTER_WIDTH) + 0.01),
+        Math.floor((widths[column] - CELL_PADDING_PT) / (fontSize * LETTER_WIDTH_RATIO) + 0.01),
       ),
       ...look,
     }));

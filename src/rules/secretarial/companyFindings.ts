@@ -9,7 +9,7 @@ import { boardNow, minDirectors } from "./registers/directorsNow";
 import { fsEnd } from "./registers/fs";
 import { authCapAt } from "./shares/authorisedCapital";
 import { dematChecks } from "./shares/demat";
-import { isOverdrawn, members } from "./shares/members";
+import { hasNegativeBalance, members } from "./shares/members";
 import { subIssues } from "./shares/subscribers";
 
 /** The entry that something comes from. */
@@ -72,7 +72,7 @@ export function companyChecks(ctx: RulesContext): WholeCheck[] {
     add("warn", "sbo", "SBO is marked applicable but no SBO entries are recorded.");
   }
   const { rows, paidUp } = members(ctx, now);
-  for (const { name, folio } of rows.filter(isOverdrawn)) {
+  for (const { name, folio } of rows.filter(hasNegativeBalance)) {
     add("bad", "captable", `${name || folio} shows a negative holding in the register of members.`);
   }
   if (cap && paidUp > cap) {

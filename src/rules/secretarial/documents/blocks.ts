@@ -55,7 +55,7 @@ export function ph(value: unknown, label: string, marks: Marks = {}): Run {
  * The last block that says something before the signature, which begins with the centred lines at a document's end. Alone
  * on a page a signature could be attached to any text: what follows that block isn't torn, and takes its end along.
  */
-export function lastSaid(
+export function lastBlockBeforeSignature(
   blocks: readonly { kind: string; align?: string; runs?: readonly unknown[] }[],
 ): number {
   const signature = blocks.findLastIndex(({ align }) => align !== "center") + 1;
@@ -65,11 +65,11 @@ export function lastSaid(
 export const upper = (text: unknown): string => str(text).toUpperCase();
 
 /** Where a typed text has a new line; what is pasted from Word has its own sign for one. */
-export const LINE_END = /[\n\v]/;
+export const LINE_BREAK = /[\n\v]/;
 
 /** An address that was typed on several lines, on one. */
 export const oneLine = (text: unknown): string =>
-  str(text).split(LINE_END).map(str).filter(Boolean).join("\n").replace(/,?\n/g, ", ");
+  str(text).split(LINE_BREAK).map(str).filter(Boolean).join("\n").replace(/,?\n/g, ", ");
 
 const FULLMON = [
   "January",

@@ -1,7 +1,7 @@
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
-import { type AuthCapLine, authCapAt, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
-import { capTable, issuedAgainst } from "@/rules/secretarial/shares/capTable";
+import { type AuthCapLine, authCapAt, totalAuthCap } from "@/rules/secretarial/shares/authorisedCapital";
+import { capTable, countIssued } from "@/rules/secretarial/shares/capTable";
 import type { MemberRegister } from "@/rules/secretarial/shares/members";
 import { B, type DocBlock, E, longD, P, type TableBlock, upper } from "./blocks";
 import type { DraftValues } from "./drafts";
@@ -50,7 +50,7 @@ function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister
     ],
     rows: lines.map((line) => {
       const { t, c, f, q } = line;
-      const issued = issuedAgainst(line, lines, register);
+      const issued = countIssued(line, lines, register);
       const unissued = q ? inr(removeFloatError(q - issued)) : "—";
       return [
         t || "—",
@@ -62,7 +62,7 @@ function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister
         unissued,
       ];
     }),
-    foot: ["Total", "", "", "", inr(totalOf(lines)), "", ""],
+    foot: ["Total", "", "", "", inr(totalAuthCap(lines)), "", ""],
   };
 }
 

@@ -23,7 +23,7 @@ export const meetingFields = (sec: string, meeting: string): (DraftSection | Dra
 ];
 
 export const registeredOffice = (ctx: RulesContext): string => oneLine(roAddressOn(ctx));
-export const startOfCopy = (ctx: RulesContext): DraftValues => ({
+export const initialCopyValues = (ctx: RulesContext): DraftValues => ({
   venue: registeredOffice(ctx),
   signDate: today(),
 });
@@ -56,7 +56,7 @@ export function copyHeading(
 }
 
 /** Certifies the copy, with room for the signature. */
-export const copyEnd = (values: DraftValues, name: string): DocBlock[] => [
+export const copyEnding = (values: DraftValues, name: string): DocBlock[] => [
   P([["//Certified True Copy//"]], { align: "center" }),
   ...signBlocks(values, name),
 ];

@@ -1,10 +1,18 @@
 import { expect, test } from "vitest";
 import { createRulesContext } from "@/rules/secretarial/testing";
 import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
-import { fitColumns } from "./columns";
 import { draftOptions, draftProblems } from "./drafts";
+import { fitColumns } from "./fitColumns";
+import {
+  clampBox,
+  defaultBox,
+  fitBox,
+  landscapeBox,
+  letterheadNamePt,
+  moveBox,
+  resizeBox,
+} from "./letterheadGeometry";
 import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
-import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox, turnedBox } from "./page";
 import { blocksToPdfInput } from "./pdfRequest";
 import { SIGNATURE_ONLY, signAuto } from "./signing";
 
@@ -108,7 +116,7 @@ test("pictures stay on the page, whole, and names on one line", () => {
   expect(resizeBox(footer, -93)).toEqual({ x: 12, y: 8, w: 93, h: 14 });
   // On its side, a page is 87 mm wider.
   const turned = [footer, { ...footer, x: 10, w: 200 }, { ...footer, w: 40 }, { ...footer, x: 158, w: 40 }];
-  expect(turned.map((box) => turnedBox(box).x)).toEqual([55.5, 48.5, 12, 245]);
+  expect(turned.map((box) => landscapeBox(box).x)).toEqual([55.5, 48.5, 12, 245]);
   const sizes = [55, 56, 57, 104].map((letters) => letterheadNamePt("x".repeat(letters)));
   expect(sizes).toEqual([14, 13.5, 13.5, 7]);
   expect([81, 152].map((letters) => letterheadNamePt("x".repeat(letters), true))).toEqual([14, 7]);

@@ -73,7 +73,7 @@ export function draftOptions(
 }
 
 /** The values after one was changed, with all that follows from it. */
-export function changeDraft(
+export function setDraftValue(
   def: DraftDef,
   before: DraftValues,
   changed: string,
@@ -92,7 +92,7 @@ export function changeDraft(
 }
 
 /** What the registers say for a draft: what it begins with, and the particulars of the people who were chosen. */
-export function saidByRegisters(def: DraftDef, values: DraftValues, ctx: RulesContext): DraftValues {
+export function valuesFromRegisters(def: DraftDef, values: DraftValues, ctx: RulesContext): DraftValues {
   const said = def.init(ctx);
   for (const { k, dir } of def.fields.filter(isField)) {
     if (!dir || !values[k]) continue;
@@ -103,7 +103,11 @@ export function saidByRegisters(def: DraftDef, values: DraftValues, ctx: RulesCo
 }
 
 /** The values after the registers have changed: what was taken over from them, and not typed, follows. */
-export const followRegisters = (values: DraftValues, before: DraftValues, now: DraftValues): DraftValues => ({
+export const updateFromRegisters = (
+  values: DraftValues,
+  before: DraftValues,
+  now: DraftValues,
+): DraftValues => ({
   ...values,
   ...Object.fromEntries(Object.entries(now).filter(([key]) => values[key] === before[key])),
 });

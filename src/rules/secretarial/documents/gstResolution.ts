@@ -3,7 +3,7 @@ import type { RulesContext } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 import { B, dayOf, E, oneLine, P, ph, upper } from "./blocks";
-import { copyEnd, copyHeading, meetingFields, registeredOffice, startOfCopy } from "./certifiedCopy";
+import { copyEnding, copyHeading, initialCopyValues, meetingFields, registeredOffice } from "./certifiedCopy";
 import { type DraftDef, type DraftValues, OTHER_PERSON } from "./drafts";
 import { lhName } from "./letterheads";
 import { hasCSNow, SIGNER_FIELDS, SIGNER_NEED, signAuto } from "./signing";
@@ -81,7 +81,7 @@ export const GST_RESOLUTION: DraftDef = {
     isOther(values) && str(values.sigPan) && !/^[A-Z]{5}\d{4}[A-Z]$/i.test(str(values.sigPan))
       ? "The PAN is not in the format AAAAA9999A."
       : "",
-  init: (ctx) => ({ ...startOfCopy(ctx), place: registeredOffice(ctx) }),
+  init: (ctx) => ({ ...initialCopyValues(ctx), place: registeredOffice(ctx) }),
   auto(values, changed, ctx) {
     if (changed === "mDate") values.mDay = dayOf(values.mDate);
     if (changed === "sig") {
@@ -147,7 +147,7 @@ export const GST_RESOLUTION: DraftDef = {
           } of the Company, be furnished to the GST authorities or any other person concerned, who are requested to act on it.”`,
         ],
       ]),
-      ...copyEnd(values, name),
+      ...copyEnding(values, name),
     ];
   },
   file: () => "gst-resolution",

@@ -10,7 +10,7 @@ import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { formerName, isChange, moaNow, NAME_CHG } from "@/rules/secretarial/registers/moaPosition";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { oneLine, upper } from "./blocks";
-import { clampBox } from "./page";
+import { clampBox } from "./letterheadGeometry";
 
 /** The letterhead that the registers give, beside those that the firm has designed. */
 export const STANDARD_LETTERHEAD = "standard";

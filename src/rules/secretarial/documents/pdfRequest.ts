@@ -5,22 +5,24 @@ import type { DocBlock } from "./blocks";
 import type { ResolvedLetterhead } from "./letterheads";
 
 /** What the server prints in one table. */
-export const MOST_TABLE_ROWS = 5000;
+export const MAX_TABLE_ROWS = 5000;
 
 /** A text in pieces that the server takes, cut between the items of a list where it is one. */
-export const printable = (text: string): string[] =>
+export const splitLongText = (text: string): string[] =>
   text.match(/.{1,5000}(?<=[,;] |$)|.{1,5000}/gs) ?? [text];
 
 function toReportBlock(block: DocBlock): ReportBlock {
   if (block.kind === "p") {
     const { runs, align, border, bullet } = block;
-    const marked = runs.flatMap(([text, { b, i, u } = {}]) => printable(text).map((t) => ({ t, b, i, u })));
+    const marked = runs.flatMap(([text, { b, i, u } = {}]) =>
+      splitLongText(text).map((t) => ({ t, b, i, u })),
+    );
     return { kind: "para", runs: marked, align, border, bullet };
   }
   const { cols, rows, foot } = block;
-  if (rows.length > MOST_TABLE_ROWS) {
+  if (rows.length > MAX_TABLE_ROWS) {
     throw new Error(
-      `The table has ${inr(rows.length)} rows, and a PDF file takes ${inr(MOST_TABLE_ROWS)}. "Download Word" has them all.`,
+      `The table has ${inr(rows.length)} rows, and a PDF file takes ${inr(MAX_TABLE_ROWS)}. "Download Word" has them all.`,
     );
   }
   return {

@@ -4,19 +4,19 @@ import type { RulesContext } from "@/rules/secretarial/common/model";
 import { createRulesContext } from "@/rules/secretarial/testing";
 import type { DocBlock } from "./blocks";
 import {
-  changeDraft,
   type DraftDef,
   type DraftValues,
   draftOptions,
   draftProblems,
-  followRegisters,
   isField,
   OTHER_PERSON,
-  saidByRegisters,
+  setDraftValue,
+  updateFromRegisters,
+  valuesFromRegisters,
 } from "./drafts";
 import { GST_RESOLUTION } from "./gstResolution";
 import { HOLDERS_LIST } from "./holdersList";
-import { ownPlaceholders, templateToDraft } from "./templates";
+import { customPlaceholders, templateToDraft } from "./templates";
 
 const appointed = { event: "Appointment", date: "2024-01-01", designation: "Director" };
 const ctx = createRulesContext(
@@ -53,7 +53,7 @@ const ctx = createRulesContext(
 /** The values after somebody filled these in, one after the other. */
 function filledIn(def: DraftDef, typed: DraftValues, book: RulesContext = ctx): DraftValues {
   return Object.entries(typed).reduce(
-    (values, [key, value = ""]) => changeDraft(def, values, key, value, book),
+    (values, [key, value = ""]) => setDraftValue(def, values, key, value, book),
     def.init(book),
   );
 }
@@ -96,8 +96,8 @@ test("a draft follows what is corrected in the registers, but for what was typed
     { directors: [{ ...appointed, name: "Asha Rao", din: "07", address: "2 B Road" }] },
     { address: "14 MG Road" },
   );
-  const [before, now] = [ctx, corrected].map((book) => saidByRegisters(GST_RESOLUTION, values, book));
-  expect(followRegisters(values, before, now)).toMatchObject({
+  const [before, now] = [ctx, corrected].map((book) => valuesFromRegisters(GST_RESOLUTION, values, book));
+  expect(updateFromRegisters(values, before, now)).toMatchObject({
     ...{ sigDin: "07", signDin: "07", signAddr: "2 B Road", venue: "14 MG Road" },
     ...{ signDes: "Chair", place: "A mill" },
   });
@@ -206,5 +206,8 @@ test("a resolution by circulation has a date and no meeting", () => {
 });
 
 test("a template describes the placeholders that nothing fills in by itself", () => {
-  expect(ownPlaceholders("{{bank}}", "{{ cin }} {{branch}} {{ bank }} {{9x}}")).toEqual(["bank", "branch"]);
+  expect(customPlaceholders("{{bank}}", "{{ cin }} {{branch}} {{ bank }} {{9x}}")).toEqual([
+    "bank",
+    "branch",
+  ]);
 });

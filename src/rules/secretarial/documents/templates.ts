@@ -2,8 +2,8 @@ import { AUTO_PLACEHOLDERS, type AutoPlaceholder } from "@/contract/constants/se
 import type { SecretarialTemplate, TemplateField } from "@/contract/secretarialTemplates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
-import { B, type DocBlock, dayOf, E, fmtT, LINE_END, longD, oneLine, P, ph, type Run } from "./blocks";
-import { copyEnd, copyHeading, meetingFields, startOfCopy } from "./certifiedCopy";
+import { B, type DocBlock, dayOf, E, fmtT, LINE_BREAK, longD, oneLine, P, ph, type Run } from "./blocks";
+import { copyEnding, copyHeading, initialCopyValues, meetingFields } from "./certifiedCopy";
 import type { DraftDef, DraftField, DraftSection, DraftValues } from "./drafts";
 import { letterheadData, lhName } from "./letterheads";
 import { SIGNER_FIELDS, SIGNER_NEED, signAuto } from "./signing";
@@ -20,7 +20,7 @@ const isAutomatic = (name: string): name is AutoPlaceholder =>
   AUTO_PLACEHOLDERS.some((placeholder) => placeholder === name);
 
 /** The placeholders that a template has to describe. */
-export const ownPlaceholders = (subject: string, body: string): string[] =>
+export const customPlaceholders = (subject: string, body: string): string[] =>
   templatePlaceholders(`${subject}\n${body}`).filter((name) => !isAutomatic(name));
 
 /** What the registers and the draft's own fields fill in. */
@@ -56,7 +56,7 @@ function templateRuns(text: string, filled: (name: string, look: object) => Run)
 /** The paragraphs of a template's text, each with a blank line after it. Lines that begin with "-" or "•" are bullets. */
 function paragraphs(body: string, runsOf: (text: string) => Run[]): DocBlock[] {
   return body.split(/\n[^\S\n]*\n\s*/).flatMap((paragraph) => {
-    const lines = paragraph.split(LINE_END).map((line) => line.trim());
+    const lines = paragraph.split(LINE_BREAK).map((line) => line.trim());
     const blocks: DocBlock[] = [];
     let plain: string[] = [];
     const endPlain = () => {
@@ -113,7 +113,7 @@ export function templateToDraft({ id, title, kind, subject, body, fields }: Secr
       ...fields.map(({ k }) => keyOf(k)),
       ...SIGNER_NEED,
     ],
-    init: startOfCopy,
+    init: initialCopyValues,
     auto(values, changed, ctx) {
       if (changed === "mDate") values.mDay = dayOf(values.mDate);
       signAuto(values, changed, ctx);
@@ -137,7 +137,7 @@ export function templateToDraft({ id, title, kind, subject, body, fields }: Secr
         E(),
         ...(str(subject) ? [P(title), E()] : []),
         ...paragraphs(body, runsOf),
-        ...copyEnd(values, name),
+        ...copyEnding(values, name),
       ];
     },
     file: () => slugify(title) || "resolution",

@@ -21,8 +21,9 @@ import {
 } from "@/rules/secretarial/common/textAndNumbers";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
-import { allotteeOf, fillFolio, folioCheck, folioNamed, nextFolio } from "@/rules/secretarial/shares/folios";
-import { namesEver } from "@/rules/secretarial/shares/holders";
+import { createOverlapFinder, rangeCheck } from "@/rules/secretarial/shares/distinctiveNumbers";
+import { allotteeOf, fillFolio, findFolio, folioCheck, nextFolio } from "@/rules/secretarial/shares/folios";
+import { allHolderNames } from "@/rules/secretarial/shares/holders";
 import {
   CIN,
   JH_ALLOT,
@@ -33,8 +34,7 @@ import {
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { clsOf, countingCheck, paidUpOn } from "@/rules/secretarial/shares/members";
-import { rangeCheck, touching } from "@/rules/secretarial/shares/ranges";
+import { clsOf, missingValuesCheck, paidUpOn } from "@/rules/secretarial/shares/members";
 import {
   classField,
   dematFields,
@@ -42,10 +42,11 @@ import {
   secAutofill,
   secClassDematChecks,
 } from "@/rules/secretarial/shares/securities";
-import { SUBSCRIBERS, subIssues } from "@/rules/secretarial/shares/subscribers";
+import { SUBSCRIBER_ALLOTMENT, subIssues } from "@/rules/secretarial/shares/subscribers";
 
-const notSub = ({ allotType }: RegisterEntry) => allotType !== SUBSCRIBERS;
-const priced = ({ allotType }: RegisterEntry) => !["Bonus", "Rights", SUBSCRIBERS].includes(str(allotType));
+const notSub = ({ allotType }: RegisterEntry) => allotType !== SUBSCRIBER_ALLOTMENT;
+const priced = ({ allotType }: RegisterEntry) =>
+  !["Bonus", "Rights", SUBSCRIBER_ALLOTMENT].includes(str(allotType));
 const isOf =
   (...types: readonly string[]) =>
   ({ shareholderType }: RegisterEntry) =>
@@ -62,7 +63,7 @@ const overlapping = memoizeByContext((ctx) => {
     .map((entry) => ({ entry, from: num(entry.distFrom), to: num(entry.distTo) }))
     .filter(({ from, to }) => from && to);
   const ofType = groupBy(ranges, ({ entry }) => entry.secType);
-  return new Map([...ofType].map(([type, same]) => [type, touching(same)]));
+  return new Map([...ofType].map(([type, same]) => [type, createOverlapFinder(same)]));
 });
 
 /** What is amiss with a private placement or a preferential issue. */
@@ -93,8 +94,8 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const type = str(entry.allotType);
   const qty = num(entry.qty);
 
-  countingCheck(ALLOT, entry, ctx, bad);
-  if (type === SUBSCRIBERS) {
+  missingValuesCheck(ALLOT, entry, ctx, bad);
+  if (type === SUBSCRIBER_ALLOTMENT) {
     const allottee = norm(entry.allottee);
     for (const { m, name } of subIssues(ctx, entry, "allot")) {
       if (name === undefined || name === allottee) warn(m);
@@ -140,7 +141,7 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   if (isDate(allotDate) && kind && kind !== "deb") {
     const { cap, src } = authCapAt(ctx, allotDate);
     const paidUp = removeFloatError(
-      paidUpOn(ctx, { asOf: allotDate, id }) + removeFloatError(qty * num(entry.fv)),
+      paidUpOn(ctx, { asOf: allotDate, exceptId: id }) + removeFloatError(qty * num(entry.fv)),
     );
     if (cap && paidUp > cap) {
       bad(
@@ -202,7 +203,7 @@ export const ALLOT: RegisterDef = {
       l: "Name of allottee",
       t: "text",
       col: true,
-      list: (_entry, ctx) => namesEver(ctx),
+      list: (_entry, ctx) => allHolderNames(ctx),
     },
     { k: "shareholderType", l: "Type of shareholder", t: "select", o: ml("shareholder_types"), col: true },
     { k: "shareholderPAN", l: "PAN", t: "text", when: isOf("Individual"), col: true, ...PAN },
@@ -343,13 +344,13 @@ export const ALLOT: RegisterDef = {
     const { ctx, isNew, put } = helpers;
     const opens = isNew && changed === "*";
     if (changed === "allottee" && str(draft.allottee)) {
-      const known = folioNamed(ctx, allotteeOf(draft), draft.id);
+      const known = findFolio(ctx, allotteeOf(draft), draft.id);
       fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
     fillRange(draft, changed, helpers);
     fillMoney(draft, changed, helpers);
-    if (opens && !str(draft.allotType) && !ctx.all("allot").length) put("allotType", SUBSCRIBERS);
+    if (opens && !str(draft.allotType) && !ctx.all("allot").length) put("allotType", SUBSCRIBER_ALLOTMENT);
     secAutofill(draft, changed, helpers);
     if (opens && ctx.company.fdi === "Yes") put("fcgprReq", "Yes");
   },

@@ -27,10 +27,15 @@ import {
   type ResultingCertificate,
 } from "@/rules/secretarial/shares/certificateNumbers";
 import { liveNos } from "@/rules/secretarial/shares/certificates";
-import { fillFolio, folioNamed } from "@/rules/secretarial/shares/folios";
+import { fillFolio, findFolio } from "@/rules/secretarial/shares/folios";
 import { tName } from "@/rules/secretarial/shares/holders";
 import { members } from "@/rules/secretarial/shares/members";
-import { holderCheck, type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
+import {
+  findOriginal,
+  holderCheck,
+  type OriginalCertificate,
+  usedUpCheck,
+} from "@/rules/secretarial/shares/originalCertificates";
 import { classField } from "@/rules/secretarial/shares/securities";
 
 const MOST = 20;
@@ -43,9 +48,10 @@ const notS = (entry: RegisterEntry) => !isS(entry);
 
 /** Finds certificates by their number as they stood on the event's date. */
 const originalsFor = (ctx: RulesContext, event: RegisterEntry) => (no: unknown) =>
-  originalOf(ctx, "certev", event, no);
+  findOriginal(ctx, "certev", event, no);
 /** Nothing follows from a certificate that was used up. */
-const isLeft = (original: Original | undefined): original is Original => !!original && !original.isSpent;
+const isLeft = (original: OriginalCertificate | undefined): original is OriginalCertificate =>
+  !!original && !original.isUsedUp;
 const sumOf = (quantities: readonly unknown[]) =>
   quantities.reduce<number>((sum, qty) => removeFloatError(sum + num(qty)), 0);
 
@@ -71,7 +77,7 @@ function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertific
 function splitChecks(
   entry: RegisterEntry,
   results: readonly ResultingCertificate[],
-  originals: readonly Original[],
+  originals: readonly OriginalCertificate[],
 ) {
   const { out, bad, warn } = counter();
   const [original] = originals;
@@ -135,7 +141,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   if ((isS(entry) || isReplaced) && !tokens.length) {
     warn("Enter the original certificate's number. Until then it stays valid beside the new one.");
   }
-  for (const original of originals) spentCheck(original, entry.date, bad);
+  for (const original of originals) usedUpCheck(original, entry.date, bad);
   if (isC(entry) && new Set(originals.map(({ holder }) => norm(holder))).size > 1) {
     warn(
       "The original certificates are held by different holders. A consolidation combines certificates of one holder.",
@@ -148,7 +154,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
 }
 
 /** Takes over what a new certificate has in common with its original. */
-function copyFrom(original: Original | undefined, { put }: AutofillHelpers) {
+function copyFrom(original: OriginalCertificate | undefined, { put }: AutofillHelpers) {
   if (!original) return;
   put("secType", original.sec);
   put("secClass", original.cls);
@@ -230,7 +236,7 @@ function fillReplacement(draft: RegisterEntry, helpers: AutofillHelpers) {
       ? ctx.all("transfer").find(({ certNo }) => norm(certNo) === norm(no))
       : undefined;
   const original = originalsFor(ctx, draft)(no);
-  if (transfer && !original?.isSpent) {
+  if (transfer && !original?.isUsedUp) {
     put("holder", tName(transfer));
     put("folio", transfer.folioTo);
     for (const key of ["qty", "distFrom", "distTo", "secType", "secClass"]) put(key, transfer[key]);
@@ -347,7 +353,7 @@ export const CERTEV: RegisterDef = {
   autofill(draft, changed, helpers) {
     if (changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
-      fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);
+      fillFolio(draft, "folio", holder.name, findFolio(helpers.ctx, holder, undefined), helpers);
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);
     else if (isC(draft)) fillConsolidation(draft, helpers);

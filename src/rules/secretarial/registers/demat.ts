@@ -3,7 +3,7 @@ import { counter } from "@/rules/secretarial/common/findings";
 import { listOptions, ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { joinNonEmpty, norm, str } from "@/rules/secretarial/common/textAndNumbers";
-import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
+import { dematApplicable, indexDematEntries, isinOf, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
 import { fillFolio } from "@/rules/secretarial/shares/folios";
 import { members, SEC } from "@/rules/secretarial/shares/members";
 import { classNames } from "./classes";
@@ -40,9 +40,9 @@ const ACCOUNT_WARNINGS = new Map([
 
 function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
   const { out, bad, warn, info } = counter();
-  const { byClass, byIsin } = dematEntries(ctx);
+  const { isinsByClass, isinsByNumber } = indexDematEntries(ctx);
   const isOther = ({ id }: RegisterEntry) => id !== entry.id;
-  const isin = isinNo(entry);
+  const isin = isinOf(entry);
   const isinType = str(entry.isinType);
   const known = classOf(ctx, entry);
   if (!isinTypeOf(entry, ctx)) {
@@ -50,7 +50,7 @@ function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
   } else if (known && isinType && str(known.secType) !== isinType) {
     warn(`"${str(known.name)}" is defined as ${str(known.secType)} in the Classes tab, not ${isinType}.`);
   }
-  if (str(entry.secType) && byClass.get(entry.secType)?.some(isOther)) {
+  if (str(entry.secType) && isinsByClass.get(entry.secType)?.some(isOther)) {
     warn(
       `Another ISIN entry already exists for ${str(entry.secType)}. Each class of securities has its own ISIN.`,
     );
@@ -61,7 +61,7 @@ function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
       bad(
         "The ISIN must be 12 characters: 'IN', nine letters or digits and a check digit, e.g. INE123A01012.",
       );
-    } else if (byIsin.get(isin)?.some(isOther)) {
+    } else if (isinsByNumber.get(isin)?.some(isOther)) {
       bad("This ISIN is already recorded against another class of securities.");
     }
   } else if (!entry.isinObtained) {
@@ -77,7 +77,7 @@ function accountChecks(entry: RegisterEntry, ctx: RulesContext) {
   const holder = str(entry.holder);
   const depository = str(entry.depository);
   const account = str(entry.dematNo).replace(/\s/g, "").toUpperCase();
-  const sameHolder = dematEntries(ctx).accountsByHolder.get(norm(holder));
+  const sameHolder = indexDematEntries(ctx).accountsByHolder.get(norm(holder));
   if (holder && sameHolder?.some(({ id }) => id !== entry.id)) {
     warn(`A demat account is already recorded for ${holder}.`);
   }

@@ -16,7 +16,7 @@ import {
   authCapAt,
   capIncrease,
   inc,
-  totalOf,
+  totalAuthCap,
 } from "@/rules/secretarial/shares/authorisedCapital";
 import { paidUpOn } from "@/rules/secretarial/shares/members";
 import { subIssues, subscriberSlots } from "@/rules/secretarial/shares/subscribers";
@@ -93,7 +93,7 @@ function capitalChecks(entry: RegisterEntry, ctx: RulesContext) {
   const on = isDate(resDate) ? resDate : isDate(date) ? date : today();
   const capital = num(entry.newAuthCap);
   const before = authCapAt(withoutEntry(ctx, id), addDays(on, -1)).cap;
-  const paidUp = paidUpOn(ctx, { asOf: on, id: undefined });
+  const paidUp = paidUpOn(ctx, { asOf: on, exceptId: undefined });
   if (capital && capital === before) info(`The authorised capital is unchanged at ₹${inr(before)}.`);
   if (capital && paidUp > capital) {
     warn(`The new authorised capital ₹${inr(capital)} is below the paid-up capital of ₹${inr(paidUp)}.`);
@@ -214,7 +214,7 @@ export const MOA: RegisterDef = {
       const known = norm(ctx.company.name) === norm(draft.newName) ? "" : ctx.company.name;
       follow("oldName", before.name || known);
     }
-    const total = acx(draft) ? totalOf(acLines(draft)) : 0;
+    const total = acx(draft) ? totalAuthCap(acLines(draft)) : 0;
     if (total > 0 && String(total) !== str(draft.newAuthCap)) {
       // The total follows its lines, also where somebody typed it.
       draft.newAuthCap = "";

@@ -12,11 +12,12 @@ import type {
 import { inr, norm, num, str } from "@/rules/secretarial/common/textAndNumbers";
 import { isCertNoUsed, nextCert } from "@/rules/secretarial/shares/certificateNumbers";
 import { describeTransfer } from "@/rules/secretarial/shares/certificates";
+import { rangeCheck } from "@/rules/secretarial/shares/distinctiveNumbers";
 import {
   type FolioHolder,
   fillFolio,
+  findFolio,
   folioCheck,
-  folioNamed,
   nextFolio,
   transfereeOf,
   transferorOf,
@@ -35,14 +36,18 @@ import {
 import {
   balanceOf,
   clsOf,
-  countingCheck,
-  faceToGive,
-  holderNamed,
+  findHolderByName,
   members,
-  nextToGive,
+  missingValuesCheck,
+  suggestDistFrom,
+  suggestFaceValue,
 } from "@/rules/secretarial/shares/members";
-import { holderCheck, type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
-import { rangeCheck } from "@/rules/secretarial/shares/ranges";
+import {
+  findOriginal,
+  holderCheck,
+  type OriginalCertificate,
+  usedUpCheck,
+} from "@/rules/secretarial/shares/originalCertificates";
 import {
   classField,
   dematFields,
@@ -71,13 +76,13 @@ const holdersEver = (ctx: RulesContext) => [
 ];
 
 /** A certificate is transferred whole: what it stands for, when the transfer is for more or less. */
-function otherQuantity({ qty }: RegisterEntry, lodged: Original | undefined): number | undefined {
-  const left = lodged?.isSpent ? 0 : (lodged?.qty ?? 0);
+function otherQuantity({ qty }: RegisterEntry, lodged: OriginalCertificate | undefined): number | undefined {
+  const left = lodged?.isUsedUp ? 0 : (lodged?.qty ?? 0);
   return left > 0 && num(qty) > 0 && left !== num(qty) ? left : undefined;
 }
 
 const lodgedWith = (ctx: RulesContext, transfer: RegisterEntry) =>
-  originalOf(ctx, "transfer", transfer, transfer.certNo);
+  findOriginal(ctx, "transfer", transfer, transfer.certNo);
 
 /** What is amiss with the description of a new holder. */
 function transfereeChecks(entry: RegisterEntry) {
@@ -119,7 +124,7 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   const kind = clsOf(entry.secType);
   if (kind && qty && isDate(date) && (transferor || str(folioFrom))) {
     const secClass = str(entry.secClass);
-    const balance = balanceOf(ctx, folioFrom, transferor, kind, { asOf: date, id }, secClass);
+    const balance = balanceOf(ctx, folioFrom, transferor, kind, { asOf: date, exceptId: id }, secClass);
     if (balance < qty) {
       const what = `${str(entry.secType).toLowerCase()}${secClass && ` (${secClass})`}`;
       bad(
@@ -127,7 +132,7 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
       );
     }
   }
-  countingCheck(TRANSFER, entry, ctx, bad);
+  missingValuesCheck(TRANSFER, entry, ctx, bad);
   folioCheck(ctx, transferorOf(entry), id, warn);
   folioCheck(ctx, transfereeOf(entry), id, warn);
   rangeCheck(entry, bad);
@@ -136,7 +141,7 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
 
   const lodged = lodgedWith(ctx, entry);
   if (lodged) {
-    spentCheck(lodged, date, bad);
+    usedUpCheck(lodged, date, bad);
     const giver = { holder: transferor, folio: folioFrom, date };
     holderCheck([lodged], giver, "The transfer names another transferor or folio.", warn);
   } else if (certNo) {
@@ -164,7 +169,7 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
   // Those of the transferor's other securities.
   clear("distFrom");
   clear("distTo");
-  if (lodged.isSpent) return;
+  if (lodged.isUsedUp) return;
   const { qty, distFrom, distTo, sec, cls } = lodged;
   put("qty", qty);
   if (distFrom && distTo) {
@@ -176,17 +181,17 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
   put("transferor", lodged.holder);
   // The securities leave this folio: it is never another holder's than the transferor's.
   if (norm(draft.transferor) === norm(lodged.holder)) follow("folioFrom", lodged.folio);
-  follow("fv", faceToGive(ctx, draft));
+  follow("fv", suggestFaceValue(ctx, draft));
 }
 
 /** The folio of a holder on the register: his own before one that he holds jointly. */
 const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
-  folioNamed(ctx, holder, id) ?? holderNamed(ctx, holder.name, today())?.folio;
+  findFolio(ctx, holder, id) ?? findHolderByName(ctx, holder.name, today())?.folio;
 
 function fillFromTransferee(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
   const { ctx } = helpers;
   const buyer = transfereeOf(draft);
-  const known = others(draft) ? folioNamed(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
+  const known = others(draft) ? findFolio(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
   // Where somebody new takes the place of a holder, his folio isn't the one to keep.
   const next = others(draft) && changed === "transferee" ? nextFolio(ctx, draft.id) : undefined;
   fillFolio(draft, "folioTo", buyer.name, known ?? next, helpers);
@@ -197,7 +202,7 @@ const WHICH = /^(transferor|folioFrom|secType|secClass|qty|distFrom)$/;
 
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
 function fillRange(draft: RegisterEntry, { ctx, follow }: AutofillHelpers) {
-  if (!lodgedWith(ctx, draft)) follow("distFrom", nextToGive(ctx, draft) || "");
+  if (!lodgedWith(ctx, draft)) follow("distFrom", suggestDistFrom(ctx, draft) || "");
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
   follow("distTo", from > 0 && qty > 0 ? from + qty - 1 : "");
 }
@@ -389,7 +394,7 @@ export const TRANSFER: RegisterDef = {
     secAutofill(draft, changed, helpers);
     if (WHICH.test(changed)) {
       fillRange(draft, helpers);
-      follow("fv", faceToGive(ctx, draft));
+      follow("fv", suggestFaceValue(ctx, draft));
     }
     if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },

@@ -38,7 +38,7 @@ export const acLines = (entry: RegisterEntry): AuthCapLine[] =>
     };
   }).filter(({ t, c, q, f }) => t || c || q || f);
 
-export const totalOf = (lines: readonly AuthCapLine[]): number =>
+export const totalAuthCap = (lines: readonly AuthCapLine[]): number =>
   lines.reduce((total, { q, f }) => removeFloatError(total + removeFloatError(q * f)), 0);
 
 /** Each statement of the whole authorised capital, by date. Of one day the last recorded holds. */
@@ -47,7 +47,7 @@ const statements = memoizeByContext((ctx) => {
     const date = capIncrease(entry) && isDate(entry.resDate) ? entry.resDate : entry.date;
     if (!isDate(date) || !(inc(entry) || capIncrease(entry))) return [];
     const lines = acLines(entry);
-    const cap = lines.length ? totalOf(lines) : num(entry.newAuthCap);
+    const cap = lines.length ? totalAuthCap(lines) : num(entry.newAuthCap);
     const src = inc(entry) ? "MoA (incorporation)" : `MoA amendment of ${fmtD(date)}`;
     return [{ date, cap, src, lines }];
   });

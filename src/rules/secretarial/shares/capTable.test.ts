@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createRulesContext } from "@/rules/secretarial/testing";
-import { capTable, capTableCsv, issuedAgainst } from "./capTable";
+import { capTable, capTableCsv, countIssued } from "./capTable";
 
 const EQUITY = { secType: "Equity Shares", fv: "10", allotDate: "2024-01-01" };
 const ALLOT = [
@@ -54,8 +54,8 @@ test("a line of the authorised capital without a class counts what no other line
   const { register } = capTable(ctx, "2024-12-31");
   const line = (t: string, c = "") => ({ t, c, q: 1000, f: 10 });
   const lines = [line("Equity Shares"), line("Equity Shares", " class b "), line("Preference Shares")];
-  expect(lines.map((one) => issuedAgainst(one, lines, register))).toEqual([900, 100, 0]);
-  expect(issuedAgainst(lines[0], [lines[0]], register)).toBe(1000);
+  expect(lines.map((one) => countIssued(one, lines, register))).toEqual([900, 100, 0]);
+  expect(countIssued(lines[0], [lines[0]], register)).toBe(1000);
   expect(capTableCsv(ctx, "2024-12-31")[2]).toEqual([
     "2",
     "Dev Shah",

@@ -3,7 +3,13 @@ import type { RulesContext } from "@/rules/secretarial/common/model";
 import { inr, norm, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { AuthCapLine } from "./authorisedCapital";
 import { dematApplicable, dematFor } from "./demat";
-import { type ClassKind, isOverdrawn, type MemberHolder, type MemberRegister, members } from "./members";
+import {
+  type ClassKind,
+  hasNegativeBalance,
+  type MemberHolder,
+  type MemberRegister,
+  members,
+} from "./members";
 
 /** How many are dematerialised, how many on paper, and of how many nobody knows. */
 interface FormSplit {
@@ -67,7 +73,7 @@ export interface CapTable {
 }
 
 /** Somebody's part of all shares, in per cent. */
-export const holding = ({ total }: MemberHolder, { T }: MemberRegister): string =>
+export const holdingPercent = ({ total }: MemberHolder, { T }: MemberRegister): string =>
   T.total ? ((total / T.total) * 100).toFixed(2) : "";
 
 const GROUPS = [
@@ -98,7 +104,7 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
   const register = members(ctx, asOf);
   const { T, K } = register;
   const holders = register.rows
-    .filter((holder) => holder.eq || holder.pref || holder.deb || isOverdrawn(holder))
+    .filter((holder) => holder.eq || holder.pref || holder.deb || hasNegativeBalance(holder))
     .sort((one, other) => other.total - one.total);
 
   const hasForms = dematApplicable(ctx);
@@ -127,7 +133,7 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
     {
       header: "Holding",
       numeric: true,
-      cell: (holder) => (T.total ? `${holding(holder, register)}%` : ""),
+      cell: (holder) => (T.total ? `${holdingPercent(holder, register)}%` : ""),
       total: T.total ? "100.00%" : "",
     },
     {
@@ -147,7 +153,7 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
 });
 
 /** How many securities were allotted of what a line of the authorised capital allows. */
-export function issuedAgainst(
+export function countIssued(
   { t, c }: AuthCapLine,
   lines: readonly AuthCapLine[],
   { K }: MemberRegister,
@@ -178,7 +184,7 @@ export function capTableCsv(ctx: RulesContext, asOf: string): (string | number)[
       const classes = [...byClass.eq, ...byClass.pref, ...byClass.deb].filter(([held, q]) => held && q > 0);
       const held = classes.length === 1 ? classes[0][0] : classes.map(([of, q]) => `${of} (${q})`).join("; ");
       const account = str(dematFor(ctx, holder)?.dematNo);
-      return [folio, name, held, eq, pref, total, holding(holder, register), account, deb];
+      return [folio, name, held, eq, pref, total, holdingPercent(holder, register), account, deb];
     }),
   ];
 }

@@ -3,7 +3,7 @@ import { daysBetween, isDate, today } from "@/rules/secretarial/common/dates";
 import { memoizeByContextAndDay } from "@/rules/secretarial/common/memoizeByContext";
 import { compareNaturally, inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
-import { touching } from "./ranges";
+import { createOverlapFinder } from "./distinctiveNumbers";
 
 /** Certificates that came from each other. */
 interface CertificateFamily {
@@ -92,7 +92,10 @@ function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] 
       to: certificate.distTo,
     }));
   const ofType = new Map(
-    [...groupBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [sec, touching(same)]),
+    [...groupBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [
+      sec,
+      createOverlapFinder(same),
+    ]),
   );
   return ranges.flatMap((range) => {
     const { no, dist, sec } = range.certificate;

@@ -1,8 +1,13 @@
 import { fmtD, today } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { compareNaturally, inr, norm, str } from "@/rules/secretarial/common/textAndNumbers";
-import { certificateHistory, type Line, partsOf, type ReportEvent } from "./certificateEvents";
-import { type CertificateEntry, certificatesOf, certificatesOn } from "./certificates";
+import {
+  certificateHistory,
+  type ReportEvent,
+  type ReportLine,
+  splitByCertificates,
+} from "./certificateHistory";
+import { buildCertificates, type CertificateEntry, certificatesOn } from "./certificates";
 
 /** A certificate that is current after an event. */
 export interface CertReportRow {
@@ -23,7 +28,7 @@ export interface CertReportRow {
 
 export type CertReportSection =
   | { type: "list"; title: string; rows: readonly CertReportRow[]; empty: string }
-  | { type: "event"; title: string; lines: readonly Line[] };
+  | { type: "event"; title: string; lines: readonly ReportLine[] };
 
 export interface CertReport {
   company: string;
@@ -105,7 +110,7 @@ function linesOf(
   events: readonly ReportEvent[],
   before: readonly CertReportRow[],
   after: readonly CertReportRow[],
-): Line[] {
+): ReportLine[] {
   const isOne = events.length === 1;
   const now = new Set(after.map(({ key }) => key));
   const sharesBefore = new Map(before.map(({ key, shares }) => [key, shares]));
@@ -121,18 +126,20 @@ function linesOf(
       : [`Certificate ${no}: ${inr(had)} → ${inr(shares)} shares`];
   });
   const more = events.flatMap(({ label, more }) =>
-    more.map(([name, text]): Line => [isOne ? name : `${name} (${label})`, text]),
+    more.map(([name, text]): ReportLine => [isOne ? name : `${name} (${label})`, text]),
   );
   const [{ date }] = events;
   return [
     ["Date", date ? fmtD(date) : "Not recorded"],
     ...events.map(
-      ({ label, text }, index): Line => [isOne ? "Event" : `Transaction ${index + 1} – ${label}`, text],
+      ({ label, text }, index): ReportLine => [isOne ? "Event" : `Transaction ${index + 1} – ${label}`, text],
     ),
     ["Certificates cancelled / surrendered", cancelled.join(", ") || "None"],
     ["New certificates issued", issued.join(", ") || "None"],
-    ...(endorsed.length ? [["Certificates endorsed", endorsed.join("; ")] satisfies Line] : []),
-    ...(balances.length ? [["Balance of existing certificate", balances.join("; ")] satisfies Line] : []),
+    ...(endorsed.length ? [["Certificates endorsed", endorsed.join("; ")] satisfies ReportLine] : []),
+    ...(balances.length
+      ? [["Balance of existing certificate", balances.join("; ")] satisfies ReportLine]
+      : []),
     ...new Map(more.map((line) => [line.join("\n"), line])).values(),
   ];
 }
@@ -146,7 +153,7 @@ interface Current {
 
 /** Keeps the list of current certificates, event after event, and makes anew only what can have changed. */
 function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent[]) {
-  const bookOf = partsOf(ctx, everything);
+  const bookOf = splitByCertificates(ctx, everything);
   const register = certificatesOn(ctx).list.toSorted((a, b) => compareNaturally(a.no, b.no));
   const placeOf = new Map(register.map((certificate, place) => [keyOf(certificate), place]));
   const told = new Set<string>();
@@ -163,7 +170,7 @@ function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent
       current.filter(({ book }) => books.has(book) === isIn),
     );
     const after = [...books].flatMap((book): Current[] =>
-      (book ? certificatesOf(book, ({ id = "" }) => told.has(id)).list : [])
+      (book ? buildCertificates(book, ({ id = "" }) => told.has(id)).list : [])
         .filter(({ live, status }) => live > 0 && status !== "Not issued")
         .map((certificate) => ({
           row: rowOf(certificate, ids),

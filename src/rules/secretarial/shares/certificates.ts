@@ -11,9 +11,9 @@ import {
   str,
 } from "@/rules/secretarial/common/textAndNumbers";
 import { certResults, type ResultingCertificate } from "./certificateNumbers";
+import { rng } from "./distinctiveNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";
-import { rng } from "./ranges";
 
 interface CertificateTransfer {
   r: RegisterEntry;
@@ -170,7 +170,7 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
 const transfersByDate = memoizeByContext((ctx) => sortByText(ctx.all("transfer"), transferDate));
 
 /** Where a certificate stands after all its transfers. */
-export function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
+export function stateAfterTransfers({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
   const endorsed: CertificateTransfer[] = [];
   let out = 0;
   let { holder, joint, folio } = issuedTo;
@@ -209,7 +209,7 @@ export interface Certificates {
 export type CertificateNote = RegisterCheck & { id: string };
 
 /** Which certificates an entry means by a number: a duplicate may have that of the one it replaces. */
-export function inUse(
+export function resolveCertificates(
   sameNo: readonly CertificateEntry[] = [],
   entry: RegisterEntry,
   day: string,
@@ -227,7 +227,7 @@ export function inUse(
 }
 
 /** The certificates that the entries in scope make, with their originals and successors. */
-export function certificatesOf(
+export function buildCertificates(
   ctx: RulesContext,
   isInScope: (entry: RegisterEntry, date: string) => boolean,
 ): Certificates {
@@ -259,7 +259,7 @@ export function certificatesOf(
     if (!isInScope(r, d)) continue;
     const id = r.id ?? "";
     const no = str(r.certNo);
-    const [lodged] = inUse(byNo.get(norm(no)), r, d);
+    const [lodged] = resolveCertificates(byNo.get(norm(no)), r, d);
     if (!no) {
       notes.push({
         lv: "info",
@@ -295,12 +295,12 @@ export function certificatesOf(
   }
   for (const certificate of list) {
     for (const no of certificate.from) {
-      const originals = inUse(byNo.get(norm(no)), { id: certificate.recId }, certificate.date);
+      const originals = resolveCertificates(byNo.get(norm(no)), { id: certificate.recId }, certificate.date);
       if (!originals.length) certificate.missing.push(no);
       for (const original of originals) replace(original, certificate);
     }
   }
-  for (const certificate of list) Object.assign(certificate, stateOf(certificate));
+  for (const certificate of list) Object.assign(certificate, stateAfterTransfers(certificate));
   return { list, byNo, notes };
 }
 
@@ -317,7 +317,7 @@ export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates 
   (ctx, asOf) =>
     asOf && asOf >= latestDate(ctx)
       ? certificatesOn(ctx)
-      : certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
+      : buildCertificates(ctx, (_entry, date) => !asOf || date <= asOf),
 );
 
 const liveNumbers = memoizeByContextAndDay((ctx, day): readonly string[] =>

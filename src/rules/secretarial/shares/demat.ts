@@ -13,16 +13,16 @@ export const K_DM = "Demat account – shareholder";
 /** Small companies and OPCs may keep their securities on paper. */
 export const dematApplicable = (ctx: RulesContext): boolean => !isOpcCtx(ctx) && ctx.company.small !== "Yes";
 
-export const isinNo = ({ isin }: RegisterEntry): string => str(isin).toUpperCase();
+export const isinOf = ({ isin }: RegisterEntry): string => str(isin).toUpperCase();
 
 /** The register's entries by what they are looked up by. */
-export const dematEntries = memoizeByContext((ctx) => {
+export const indexDematEntries = memoizeByContext((ctx) => {
   const isins = ctx.all("demat").filter(({ kind }) => kind === K_ISIN);
   const accounts = ctx.all("demat").filter(({ kind }) => kind === K_DM);
   return {
     /** ISINs by class, or by type for a company without classes. */
-    byClass: groupBy(isins, ({ secType }) => secType),
-    byIsin: groupBy(isins, isinNo),
+    isinsByClass: groupBy(isins, ({ secType }) => secType),
+    isinsByNumber: groupBy(isins, isinOf),
     accountsByFolio: groupBy(accounts, ({ folio }) => str(folio)),
     accountsByHolder: groupBy(accounts, ({ holder }) => norm(holder)),
   };
@@ -30,13 +30,13 @@ export const dematEntries = memoizeByContext((ctx) => {
 
 /** Where the ISIN of a class, or of a type, is recorded as obtained. */
 export const isinFor = (ctx: RulesContext, key: string): RegisterEntry | undefined =>
-  dematEntries(ctx)
-    .byClass.get(key)
-    ?.find((entry) => entry.isinObtained === "Yes" && isinNo(entry));
+  indexDematEntries(ctx)
+    .isinsByClass.get(key)
+    ?.find((entry) => entry.isinObtained === "Yes" && isinOf(entry));
 
 /** A holder's demat account, found by folio or by name. */
 export function dematFor(ctx: RulesContext, { folio, name }: MemberHolder): RegisterEntry | undefined {
-  const { accountsByFolio, accountsByHolder } = dematEntries(ctx);
+  const { accountsByFolio, accountsByHolder } = indexDematEntries(ctx);
   const byFolio = folio ? accountsByFolio.get(folio)?.[0] : undefined;
   const byName = accountsByHolder.get(norm(name))?.[0];
   if (!byFolio || !byName || byFolio === byName) return byFolio ?? byName;
@@ -60,7 +60,7 @@ export function dematChecks(ctx: RulesContext): RegisterCheck[] {
     ? classes.filter(({ secType }) => isHeld(secType)).map(({ name }) => str(name))
     : SEC.filter(isHeld);
   for (const unit of units) {
-    const isin = dematEntries(ctx).byClass.get(unit)?.[0];
+    const isin = indexDematEntries(ctx).isinsByClass.get(unit)?.[0];
     if (!isin) {
       warn(
         `Demat: no ISIN recorded for ${unit}. Companies other than small companies and OPCs must obtain an ISIN and dematerialise their securities.`,

@@ -68,7 +68,7 @@ const isSame = (one?: readonly string[], other?: readonly string[]) =>
  * The folio that somebody has, alone or with the same joint holders, as the other entries name it: the empty text for
  * whoever is listed without one.
  */
-export function folioNamed(
+export function findFolio(
   ctx: RulesContext,
   { name, joint }: FolioHolder,
   exceptId: string | undefined,

@@ -18,7 +18,7 @@ export const allotmentDate = ({ allotDate, allotType }: RegisterEntry, { company
   str(allotDate) || (allotType === "Subscribers to MoA" ? str(company.incDate) : "");
 
 /** Everybody whom the share registers ever named. */
-export const namesEver = memoizeByContext((ctx): readonly string[] => {
+export const allHolderNames = memoizeByContext((ctx): readonly string[] => {
   const names = new Map<string, string>();
   const add = (name: string) => name && names.set(norm(name), name);
   for (const { allottee } of ctx.all("allot")) add(str(allottee));

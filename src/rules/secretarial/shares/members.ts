@@ -4,8 +4,8 @@ import { memoizeByContext, memoizeByContextAndDay } from "@/rules/secretarial/co
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, num, removeFloatError, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { certificatesOn } from "./certificates";
+import { rng } from "./distinctiveNumbers";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
-import { rng } from "./ranges";
 
 /** The built-in types of securities. */
 export const SEC = ["Equity Shares", "Preference Shares", "Debentures"] as const;
@@ -102,7 +102,7 @@ const missingInTransfer = (entry: RegisterEntry) =>
   });
 
 /** Tells what an allotment or a transfer lacks to count in the register of members. */
-export function countingCheck(
+export function missingValuesCheck(
   { key, fields }: RegisterDef,
   entry: RegisterEntry,
   ctx: RulesContext,
@@ -255,11 +255,11 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
 });
 
 /** Whoever gave more than he had, of all his securities or of one class. */
-export const isOverdrawn = ({ byClass }: MemberHolder): boolean =>
+export const hasNegativeBalance = ({ byClass }: MemberHolder): boolean =>
   Object.values(byClass).some((held) => [...held.values()].some((q) => q < 0));
 
 /** Whoever holds 10% of the shares may have others behind him. */
-export const holdsTenth = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
+export const holdsTenPercent = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
   T.total > 0 && total * 10 >= T.total;
 
 /** A register without one of its entries, as the checks of that entry need it: worked out from its own share. */
@@ -267,12 +267,12 @@ interface Without {
   /** The day that counts. */
   asOf: string;
   /** The entry that doesn't. */
-  id: string | undefined;
+  exceptId: string | undefined;
 }
 const counts =
-  ({ asOf, id }: Without) =>
+  ({ asOf, exceptId }: Without) =>
   ({ date, entry }: Stake) =>
-    date <= asOf && (id === undefined || entry.id !== id);
+    date <= asOf && (exceptId === undefined || entry.id !== exceptId);
 
 const stakesByHolder = memoizeByContext((ctx) => {
   const ofKey = new Map<string, Stake[]>();
@@ -319,8 +319,8 @@ export function balanceOf(
 }
 
 /** The holder with this name on a day. */
-export function holderNamed(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
-  const [stake] = stakesFor(ctx, "", name, { asOf, id: undefined });
+export function findHolderByName(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
+  const [stake] = stakesFor(ctx, "", name, { asOf, exceptId: undefined });
   return stake && members(ctx, asOf).rows.find(({ key }) => key === stake.key);
 }
 
@@ -340,20 +340,20 @@ const without = (numbers: Numbers, { from, to }: Numbers): Numbers | Numbers[] =
 
 /** What somebody got and gave of the securities that a transfer means. */
 const stakesMeant = (ctx: RulesContext, { id, folioFrom, transferor, secType, secClass }: RegisterEntry) =>
-  stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", id }).filter(
+  stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", exceptId: id }).filter(
     ({ entry, parts }) =>
       (!str(secType) || entry.secType === secType) && parts.some(([of]) => isMeant(of, secClass)),
   );
 
 /** The face value of the latest that he got. */
-export const faceToGive = (ctx: RulesContext, transfer: RegisterEntry): unknown =>
+export const suggestFaceValue = (ctx: RulesContext, transfer: RegisterEntry): unknown =>
   stakesMeant(ctx, transfer).findLast(({ entry, q }) => q > 0 && str(entry.fv))?.entry.fv;
 
 /**
  * The distinctive number at which the next securities of a holder begin: of those that he got and still has, the latest
  * that are enough. 0 when that isn't certain.
  */
-export function nextToGive(ctx: RulesContext, transfer: RegisterEntry): number {
+export function suggestDistFrom(ctx: RulesContext, transfer: RegisterEntry): number {
   let held: Numbers[] = [];
   for (const { entry, q } of stakesMeant(ctx, transfer)) {
     const from = num(entry.distFrom);
@@ -380,9 +380,9 @@ const paidUpByDay = memoizeByContext((ctx) => {
 });
 
 /** The paid-up capital on a day, without an allotment. */
-export function paidUpOn(ctx: RulesContext, { asOf, id }: Without): number {
+export function paidUpOn(ctx: RulesContext, { asOf, exceptId }: Without): number {
   const { byDay, days, ofEntry } = paidUpByDay(ctx);
   const paidUp = byDay.get(asOf) ?? byDay.get(days.findLast((day) => day <= asOf) ?? "") ?? 0;
-  const own = id === undefined ? undefined : ofEntry.get(id);
+  const own = exceptId === undefined ? undefined : ofEntry.get(exceptId);
   return own?.paid && own.date <= asOf ? removeFloatError(paidUp - own.paid) : paidUp;
 }

@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import { withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
 import { norm } from "@/rules/secretarial/common/textAndNumbers";
 import { createRulesContext, foundIn } from "@/rules/secretarial/testing";
-import { certificateHistory } from "./certificateEvents";
+import { certificateHistory } from "./certificateHistory";
 import { certReport } from "./certificateReport";
-import { certificatesOf } from "./certificates";
+import { buildCertificates } from "./certificates";
 import { hkey } from "./holders";
 import { balanceOf, members, paidUpOn } from "./members";
 
@@ -64,10 +64,10 @@ test("what is worked out from an entry's own share is what a book without that e
       const holder =
         rows.find(({ key }) => key === hkey(folioFrom, transferor)) ??
         rows.find((row) => row.name && norm(row.name) === norm(transferor));
-      expect(balanceOf(ctx, folioFrom, transferor, "eq", { asOf, id })).toBe(holder?.eq ?? 0);
+      expect(balanceOf(ctx, folioFrom, transferor, "eq", { asOf, exceptId: id })).toBe(holder?.eq ?? 0);
     }
     for (const { id } of ctx.all("allot")) {
-      expect(paidUpOn(ctx, { asOf: "2024-01-15", id })).toBe(
+      expect(paidUpOn(ctx, { asOf: "2024-01-15", exceptId: id })).toBe(
         members(withoutEntry(ctx, id), "2024-01-15").paidUp,
       );
     }
@@ -79,7 +79,7 @@ test("the report's last list is the register itself", () => {
     const ctx = muddle();
     const { incorporation, events } = certificateHistory(ctx);
     const ids = new Set([...incorporation, ...events].map(({ id }) => id));
-    const current = certificatesOf(ctx, ({ id = "" }) => ids.has(id)).list.filter(({ live }) => live > 0);
+    const current = buildCertificates(ctx, ({ id = "" }) => ids.has(id)).list.filter(({ live }) => live > 0);
     const last = foundIn(certReport(ctx)).sections.at(-1);
     const rows = last?.type === "list" ? last.rows : [];
     expect(rows.map(({ key, shares }) => `${key} ${shares}`).sort()).toEqual(

@@ -3,7 +3,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { inr, norm, num, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import { inc } from "./authorisedCapital";
 
-export const SUBSCRIBERS = "Subscribers to MoA";
+export const SUBSCRIBER_ALLOTMENT = "Subscribers to MoA";
 
 interface MoaSubscriber {
   n: string;
@@ -37,7 +37,9 @@ interface SubscriberIssue {
 /** Where the memorandum and the allotments to its subscribers differ. */
 function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntry[]): SubscriberIssue[] {
   const named = subscriberSlots(moa.find(inc)).filter(({ n }) => n);
-  const allotments = allot.filter(({ allotType, allottee }) => allotType === SUBSCRIBERS && str(allottee));
+  const allotments = allot.filter(
+    ({ allotType, allottee }) => allotType === SUBSCRIBER_ALLOTMENT && str(allottee),
+  );
   if (!named.length) {
     return allotments.length
       ? [
@@ -53,7 +55,7 @@ function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntr
     const add = (m: string) => issues.push({ m, name });
     const mine = allotments.filter(({ allottee }) => norm(allottee) === name);
     if (!mine.length) {
-      add(`MoA subscriber "${n}" has no "${SUBSCRIBERS}" allotment in the Allotments tab.`);
+      add(`MoA subscriber "${n}" has no "${SUBSCRIBER_ALLOTMENT}" allotment in the Allotments tab.`);
       continue;
     }
     const isOther = ({ secType }: RegisterEntry) => t !== "" && str(secType) !== "" && secType !== t;

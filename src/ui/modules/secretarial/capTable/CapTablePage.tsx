@@ -3,8 +3,8 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import { capBlocks } from "@/rules/secretarial/documents/capTableExtract";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
-import { capTable, capTableCsv, issuedAgainst } from "@/rules/secretarial/shares/capTable";
-import { isOverdrawn } from "@/rules/secretarial/shares/members";
+import { capTable, capTableCsv, countIssued } from "@/rules/secretarial/shares/capTable";
+import { hasNegativeBalance } from "@/rules/secretarial/shares/members";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
@@ -81,7 +81,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
           </div>
         )}
       </div>
-      {holders.some(isOverdrawn) && (
+      {holders.some(hasNegativeBalance) && (
         <div className="shrink-0">
           <CheckList
             checks={[
@@ -104,7 +104,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
         <Part title="Authorised capital">
           {lines.length > 0 ? (
             <>
-              <AuthCapTable lines={lines} issuedOf={(line) => issuedAgainst(line, lines, register)} />
+              <AuthCapTable lines={lines} issuedOf={(line) => countIssued(line, lines, register)} />
               <Note>From the MoA: {src}.</Note>
             </>
           ) : (

@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { fmtD } from "@/rules/secretarial/common/dates";
 import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { CapTable, CapTableColumn } from "@/rules/secretarial/shares/capTable";
-import { holdsTenth, type MemberHolder } from "@/rules/secretarial/shares/members";
+import { holdsTenPercent, type MemberHolder } from "@/rules/secretarial/shares/members";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { longestTextFinder } from "@/ui/kit/tables/columns";
@@ -80,7 +80,7 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
         return (
           <span className="flex items-center gap-2">
             <b className="truncate font-semibold text-primary">{text}</b>
-            {holdsTenth(holder, register) && <Pill tone="mute">≥10%</Pill>}
+            {holdsTenPercent(holder, register) && <Pill tone="mute">≥10%</Pill>}
           </span>
         );
       }

@@ -1,6 +1,6 @@
 import { inr, joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
-import { rng } from "@/rules/secretarial/shares/ranges";
+import { rng } from "@/rules/secretarial/shares/distinctiveNumbers";
 
 export interface HistoryLine {
   date: string;

@@ -2,8 +2,8 @@ import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { inr } from "@/rules/secretarial/common/textAndNumbers";
-import { MOST_TABLE_ROWS, printable } from "@/rules/secretarial/documents/pdfRequest";
-import type { Line } from "@/rules/secretarial/shares/certificateEvents";
+import { MAX_TABLE_ROWS, splitLongText } from "@/rules/secretarial/documents/pdfRequest";
+import type { ReportLine } from "@/rules/secretarial/shares/certificateHistory";
 import {
   CERT_REPORT_COLS,
   type CertReport,
@@ -61,9 +61,9 @@ export function* toSheet(ctx: RulesContext): Generator<undefined, { table: strin
 }
 
 /** The lines of an event. On one day hundreds may get certificates, and the server takes so many lines at once. */
-function lineBlocks(lines: readonly Line[]): ReportBlock[] {
+function lineBlocks(lines: readonly ReportLine[]): ReportBlock[] {
   const rows = lines.flatMap(([label, text]) =>
-    printable(text).map((piece, index): Line => [index ? "" : label, piece]),
+    splitLongText(text).map((piece, index): ReportLine => [index ? "" : label, piece]),
   );
   return Array.from({ length: Math.ceil(rows.length / MOST_LINES) }, (_, index) => ({
     kind: "kv",
@@ -90,7 +90,7 @@ export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secr
   if (
     rowsIn(report) > MOST_PRINTED_ROWS ||
     sections.length * 2 > MOST_BLOCKS ||
-    sections.some((section) => countOf(section) > MOST_TABLE_ROWS)
+    sections.some((section) => countOf(section) > MAX_TABLE_ROWS)
   ) {
     throw tooLong(report, "a PDF file");
   }

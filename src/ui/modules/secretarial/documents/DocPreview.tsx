@@ -8,9 +8,9 @@ import {
   type TableBlock,
   upper,
 } from "@/rules/secretarial/documents/blocks";
-import { fitColumns } from "@/rules/secretarial/documents/columns";
+import { fitColumns } from "@/rules/secretarial/documents/fitColumns";
+import { distanceToText, PAGE_MM } from "@/rules/secretarial/documents/letterheadGeometry";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
-import { boxEnd, PAGE_MM } from "@/rules/secretarial/documents/page";
 import { cn } from "@/ui/kit/cn";
 
 interface DocPreviewProps {
@@ -95,7 +95,7 @@ interface PlacedImageProps {
 /** A picture at its place: the sheet's width stands for the page's. */
 function PlacedImage({ src, box, edge }: PlacedImageProps) {
   const { x, y, w, h } = box;
-  const band = boxEnd(box);
+  const band = distanceToText(box);
   const ofBand = (mm: number) => `${(mm / band) * 100}%`;
   const ofWidth = (mm: number) => `${(mm / PAGE_MM.width) * 100}%`;
   return (

@@ -2,14 +2,14 @@ import { use, useEffect, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { isDate } from "@/rules/secretarial/common/dates";
 import {
-  changeDraft,
   type DraftDef,
   type DraftValues,
   draftProblems,
-  followRegisters,
   isField,
   missingFields,
-  saidByRegisters,
+  setDraftValue,
+  updateFromRegisters,
+  valuesFromRegisters,
 } from "@/rules/secretarial/documents/drafts";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
@@ -42,7 +42,8 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
   const { values: typed, said } = draft;
   // Somebody may have corrected a director's address meanwhile, or the registered office.
   const values = useMemo(
-    () => (typed ? followRegisters(typed, said ?? {}, saidByRegisters(def, typed, ctx)) : def.init(ctx)),
+    () =>
+      typed ? updateFromRegisters(typed, said ?? {}, valuesFromRegisters(def, typed, ctx)) : def.init(ctx),
     [typed, said, def, ctx],
   );
   const blocks = useMemo(() => def.blocks(values, ctx), [def, values, ctx]);
@@ -59,8 +60,8 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
   useFocusFirstError(missing);
 
   function change(key: string, value: string) {
-    const next = changeDraft(def, values, key, value, ctx);
-    onChange({ before: draft.before ?? values, values: next, said: saidByRegisters(def, next, ctx) });
+    const next = setDraftValue(def, values, key, value, ctx);
+    onChange({ before: draft.before ?? values, values: next, said: valuesFromRegisters(def, next, ctx) });
   }
   function save(kind: FileKind) {
     if (reportIncompleteInput()) return;

@@ -2,12 +2,12 @@ import { useMemo, useState } from "react";
 import { LETTERHEAD_LAYOUTS, type LetterheadLayout } from "@/contract/constants/secretarialLetterheads";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
+import { defaultBox } from "@/rules/secretarial/documents/letterheadGeometry";
 import {
   letterheadData,
   resolveLetterhead,
   savedLetterheads,
 } from "@/rules/secretarial/documents/letterheads";
-import { defaultBox } from "@/rules/secretarial/documents/page";
 import { readSecretarialCompany } from "@/ui/data/secretarial";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { FormField } from "@/ui/kit/fields/FormField";

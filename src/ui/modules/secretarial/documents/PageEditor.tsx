@@ -1,6 +1,12 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { boxEnd, defaultBox, moveBox, PAGE_MM, resizeBox } from "@/rules/secretarial/documents/page";
+import {
+  defaultBox,
+  distanceToText,
+  moveBox,
+  PAGE_MM,
+  resizeBox,
+} from "@/rules/secretarial/documents/letterheadGeometry";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 
@@ -29,7 +35,10 @@ export function PageEditor({ header, footer, disabled }: PageEditorProps) {
         className="relative mt-2 mb-3 bg-card shadow-raised ring-1 ring-(--border-subtle)"
         style={{ width: SHEET_PX, height: px(PAGE_MM.height) }}
       >
-        <BodyLines top={header ? boxEnd(header.box) : 40} bottom={footer ? boxEnd(footer.box) : 34} />
+        <BodyLines
+          top={header ? distanceToText(header.box) : 40}
+          bottom={footer ? distanceToText(footer.box) : 34}
+        />
         {header && <Draggable item={header} edge="top" disabled={disabled} />}
         {footer && <Draggable item={footer} edge="bottom" disabled={disabled} />}
       </div>

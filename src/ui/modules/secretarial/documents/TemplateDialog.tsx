@@ -11,7 +11,7 @@ import {
   type TemplateField,
 } from "@/contract/secretarialTemplates";
 import type { EntryProblem } from "@/rules/secretarial/common/model";
-import { ownPlaceholders } from "@/rules/secretarial/documents/templates";
+import { customPlaceholders } from "@/rules/secretarial/documents/templates";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   readSecretarialTemplate,
@@ -79,7 +79,7 @@ function describedAs(name: string): string {
 
 /** What a template asks for when it is drafted. */
 const fieldsOf = (values: Values): TemplateField[] =>
-  ownPlaceholders(values.subject, values.body).map(
+  customPlaceholders(values.subject, values.body).map(
     (name) => values[fieldKey(name)] ?? { k: name, l: describedAs(name), t: "text" },
   );
 

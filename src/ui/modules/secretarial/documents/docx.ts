@@ -20,10 +20,20 @@ import {
   WidthType,
 } from "docx";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { type DocBlock, lastSaid, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
-import { CELL_PADDING, fitColumns } from "@/rules/secretarial/documents/columns";
+import {
+  type DocBlock,
+  lastBlockBeforeSignature,
+  type TableBlock,
+  upper,
+} from "@/rules/secretarial/documents/blocks";
+import { CELL_PADDING_PT, fitColumns } from "@/rules/secretarial/documents/fitColumns";
+import {
+  distanceToText,
+  fitBox,
+  letterheadNamePt,
+  PAGE_MM,
+} from "@/rules/secretarial/documents/letterheadGeometry";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
-import { boxEnd, fitBox, letterheadNamePt, PAGE_MM } from "@/rules/secretarial/documents/page";
 import { aspectOf, bytesOf } from "./pictures";
 
 /** Named only: who opens the file has it, or the nearest face. */
@@ -65,7 +75,7 @@ export function blocksToDocxBase64(
 ): Promise<string> {
   const { headerImage, headerBox, footerImage, footerBox } = letterhead ?? {};
   const textWidth = textWidthOf(landscape);
-  const end = lastSaid(blocks);
+  const end = lastBlockBeforeSignature(blocks);
   const last = blocks[end];
   const body = blocks
     .slice(0, last?.kind === "table" ? end : undefined)
@@ -85,8 +95,8 @@ export function blocksToDocxBase64(
               orientation: landscape ? PageOrientation.LANDSCAPE : PageOrientation.PORTRAIT,
             },
             margin: {
-              top: headerImage && headerBox ? Math.round(boxEnd(headerBox) * TWIPS_PER_MM) : 1700,
-              bottom: footerImage && footerBox ? Math.round(boxEnd(footerBox) * TWIPS_PER_MM) : SIDE,
+              top: headerImage && headerBox ? Math.round(distanceToText(headerBox) * TWIPS_PER_MM) : 1700,
+              bottom: footerImage && footerBox ? Math.round(distanceToText(footerBox) * TWIPS_PER_MM) : SIDE,
               left: SIDE,
               right: SIDE,
               header: 567,
@@ -147,7 +157,7 @@ function toTable(
   const lines = [heads, ...rows, ...(foot ? [foot] : [])];
   const { widths, fontSize } = fitColumns(cols, lines, textWidth / TWIPS_PER_POINT, 10);
   const points = Math.floor(fontSize * 2) / 2;
-  const padding = (CELL_PADDING / 2) * TWIPS_PER_POINT;
+  const padding = (CELL_PADDING_PT / 2) * TWIPS_PER_POINT;
 
   const row = (texts: readonly string[], index: number) => {
     const isKept = lines.length <= SHORT_TABLE || index >= lines.length - ROWS_KEPT;

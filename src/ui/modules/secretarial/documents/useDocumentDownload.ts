@@ -1,6 +1,6 @@
 import type { DocBlock } from "@/rules/secretarial/documents/blocks";
+import { landscapeBox } from "@/rules/secretarial/documents/letterheadGeometry";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
-import { turnedBox } from "@/rules/secretarial/documents/page";
 import { useSaving } from "@/ui/records/useSaving";
 import { savePdf, saveWord } from "./saveDocument";
 
@@ -26,8 +26,8 @@ export function useDocumentDownload(onSaved?: () => void) {
       const placed = landscape
         ? {
             ...letterhead,
-            headerBox: headerBox && turnedBox(headerBox),
-            footerBox: footerBox && turnedBox(footerBox),
+            headerBox: headerBox && landscapeBox(headerBox),
+            footerBox: footerBox && landscapeBox(footerBox),
           }
         : letterhead;
       return (await saveAs(blocks, placed, `${name}.${kind}`, landscape)) && kind;

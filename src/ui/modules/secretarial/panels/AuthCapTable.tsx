@@ -1,5 +1,5 @@
 import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
-import { type AuthCapLine, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
+import { type AuthCapLine, totalAuthCap } from "@/rules/secretarial/shares/authorisedCapital";
 import { dash } from "./Part";
 import { type SimpleColumn, SimpleTable } from "./SimpleTable";
 
@@ -22,7 +22,7 @@ export function AuthCapTable({ lines, issuedOf }: AuthCapTableProps) {
       header: "Authorised amount (₹)",
       numeric: true,
       cell: ({ q, f }) => figure(removeFloatError(q * f)),
-      total: inr(totalOf(lines)),
+      total: inr(totalAuthCap(lines)),
     },
   ];
   if (issuedOf) {

@@ -1,5 +1,5 @@
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { holdsTenth, members } from "@/rules/secretarial/shares/members";
+import { holdsTenPercent, members } from "@/rules/secretarial/shares/members";
 import { useToday } from "@/ui/kit/useToday";
 import { Note } from "./Part";
 
@@ -7,7 +7,7 @@ import { Note } from "./Part";
 export function SboPre({ ctx }: { ctx: RulesContext }) {
   const register = members(ctx, useToday());
   const large = register.rows
-    .filter((holder) => holdsTenth(holder, register))
+    .filter((holder) => holdsTenPercent(holder, register))
     .map(({ name, folio, total }) => `${name || folio} (${((total / register.T.total) * 100).toFixed(1)}%)`);
   return (
     <Note>

@@ -1,7 +1,7 @@
 /** Of a letter, beside its height. */
-export const LETTER_WIDTH = 0.62;
+export const LETTER_WIDTH_RATIO = 0.62;
 /** What a cell keeps free beside its text, in points, and that in letters. */
-export const CELL_PADDING = 9;
+export const CELL_PADDING_PT = 9;
 const PADDING_LETTERS = 2;
 /** Longer words may break. */
 const LONGEST_WORD = 20;
@@ -28,14 +28,16 @@ export function fitColumns(
   const words = texts.map((column) =>
     Math.min(most(column.flatMap((text) => text.split(/\s+/).map(lengthOf))), LONGEST_WORD),
   );
-  const padding = columns.length * CELL_PADDING;
-  const fitting = (width - padding) / (total(words) * LETTER_WIDTH);
+  const padding = columns.length * CELL_PADDING_PT;
+  const fitting = (width - padding) / (total(words) * LETTER_WIDTH_RATIO);
   const fontSize = Math.max(Math.min(largest, fitting), SMALLEST);
   const asked = columns.map(
     ({ w }, column) =>
       w || Math.min(most(texts[column].map(({ length }) => length)), WIDEST) + PADDING_LETTERS,
   );
-  const least = words.map((letters) => letters * LETTER_WIDTH * Math.min(fontSize, fitting) + CELL_PADDING);
+  const least = words.map(
+    (letters) => letters * LETTER_WIDTH_RATIO * Math.min(fontSize, fitting) + CELL_PADDING_PT,
+  );
   return { widths: share(width, asked, least), fontSize };
 }
 

@@ -12,9 +12,9 @@ import {
 import { certResults } from "./certificateNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";
-import { SUBSCRIBERS } from "./subscribers";
+import { SUBSCRIBER_ALLOTMENT } from "./subscribers";
 
-export type Line = [label: string, text: string];
+export type ReportLine = [label: string, text: string];
 
 /** Something that changed a company's share certificates after its incorporation. */
 export interface ReportEvent {
@@ -22,7 +22,7 @@ export interface ReportEvent {
   date: string;
   label: string;
   text: string;
-  more: Line[];
+  more: ReportLine[];
   /** The numbers of the certificates that it takes, and of those that it makes. */
   needs: string[];
   makes: string[];
@@ -36,7 +36,7 @@ const numbered = ({ distFrom, distTo }: RegisterEntry, before: string, after = "
   str(distFrom) && `${before}${str(distFrom)}–${or(distTo, "?")}${after}`;
 const securitiesIn = ({ qty, secClass, secType }: RegisterEntry) =>
   `${inr(qty)} ${str(secClass) || or(secType, "securities")}`;
-const dated = (label: string, date: unknown): Line[] => (str(date) ? [[label, fmtD(date)]] : []);
+const dated = (label: string, date: unknown): ReportLine[] => (str(date) ? [[label, fmtD(date)]] : []);
 
 function ofAllotment(entry: RegisterEntry, date: string): ReportEvent {
   const certNo = str(entry.certNo);
@@ -114,7 +114,7 @@ function ofCertificateEvent(entry: RegisterEntry): ReportEvent {
     text: text(),
     more: [
       ...dated("Board approval", entry.boardDate),
-      ...(str(entry.reason) ? [["Remarks", str(entry.reason)] satisfies Line] : []),
+      ...(str(entry.reason) ? [["Remarks", str(entry.reason)] satisfies ReportLine] : []),
     ],
     needs: originals,
     makes: results.map(({ no }) => no),
@@ -143,7 +143,7 @@ export function certificateHistory(ctx: RulesContext) {
   const incDate = str(ctx.company.incDate);
   const isFirst = (entry: RegisterEntry) => {
     const date = allotmentDate(entry, ctx);
-    return entry.allotType === SUBSCRIBERS || (date !== "" && incDate !== "" && date <= incDate);
+    return entry.allotType === SUBSCRIBER_ALLOTMENT || (date !== "" && incDate !== "" && date <= incDate);
   };
   const told = (entries: readonly RegisterEntry[]) =>
     entries.map((entry) => ofAllotment(entry, allotmentDate(entry, ctx)));
@@ -171,7 +171,7 @@ export function certificateHistory(ctx: RulesContext) {
  * The book in parts that share no certificate number, found by the id of an entry: what happens in one part changes
  * nothing in the others.
  */
-export function partsOf(
+export function splitByCertificates(
   ctx: RulesContext,
   events: readonly ReportEvent[],
 ): (id: string) => RulesContext | undefined {

@@ -43,14 +43,14 @@ export const resizeBox = (box: ImageBox, right: number): ImageBox =>
   clampBox({ ...box, w: box.w + right, h: ((box.w + right) * box.h) / box.w });
 
 /** The same place on a page that lies on its side: a banner stands in the middle, a logo keeps its distance from its side. */
-export function turnedBox(box: ImageBox): ImageBox {
+export function landscapeBox(box: ImageBox): ImageBox {
   const { width, height } = PAGE_MM;
   const third = Math.floor((box.x + box.w / 2) / (width / 3));
   return { ...box, x: [box.x, (height - box.w) / 2, box.x + height - width][third] };
 }
 
 /** How far from the page's edge the text has to stay for a placed picture. */
-export const boxEnd = ({ y, h }: ImageBox): number => y + h + GAP_MM;
+export const distanceToText = ({ y, h }: ImageBox): number => y + h + GAP_MM;
 
 /** How large the company's name is set, in points, so that it stays on one line. */
 export function letterheadNamePt(name: string, landscape = false): number {

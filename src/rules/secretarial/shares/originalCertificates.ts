@@ -11,7 +11,12 @@ import {
   str,
 } from "@/rules/secretarial/common/textAndNumbers";
 import { certResults } from "./certificateNumbers";
-import { type CertificateEntry, certificatesOn, inUse, stateOf } from "./certificates";
+import {
+  type CertificateEntry,
+  certificatesOn,
+  resolveCertificates,
+  stateAfterTransfers,
+} from "./certificates";
 import { transferDate } from "./holders";
 
 /** What an entry does with a certificate that it names. */
@@ -66,19 +71,19 @@ const usesByNo = memoizeByContext((ctx) => {
 });
 
 /** A certificate as the entry that names it found it on its date: whose it was, and how much was left of it. */
-export interface Original extends CertificateEntry {
+export interface OriginalCertificate extends CertificateEntry {
   /** The entries before had taken all. */
-  isSpent: boolean;
+  isUsedUp: boolean;
 }
 
-export function originalOf(
+export function findOriginal(
   ctx: RulesContext,
   register: keyof typeof USE_IN,
   entry: RegisterEntry,
   no: unknown,
-): Original | undefined {
+): OriginalCertificate | undefined {
   const own = USE_IN[register](entry);
-  const [certificate] = inUse(certificatesOn(ctx).byNo.get(norm(no)), entry, own.date);
+  const [certificate] = resolveCertificates(certificatesOn(ctx).byNo.get(norm(no)), entry, own.date);
   if (!certificate) return;
   const { qty, recId } = certificate;
   const uses = usesByNo(ctx).get(norm(no)) ?? [];
@@ -93,7 +98,7 @@ export function originalOf(
   // A set, because thousands of transfers may have the same certificate number, such as "Demat".
   const earlierIds = new Set(earlier.map((use) => use.entry.id));
   const transfers = certificate.transfers.filter(({ r }) => earlierIds.has(r.id));
-  const { holder, folio } = stateOf({ ...certificate, transfers });
+  const { holder, folio } = stateAfterTransfers({ ...certificate, transfers });
 
   const takenBy = (kind: Use["kind"], uses: readonly Use[]) =>
     sumOf(uses.filter((use) => use.kind === kind).map((use) => use.qty || qty));
@@ -102,20 +107,24 @@ export function originalOf(
   const transfer: Use = own.kind === "endorsed" ? { ...own, kind: "transferred" } : own;
   const others = own.kind === "replaced" ? given(before) : given([...before, transfer]) - (own.qty || qty);
   const left = Math.max(removeFloatError(qty - takenBy("replaced", before) - others), 0);
-  const found = { ...certificate, holder, folio, isSpent: qty > 0 && !left };
+  const found = { ...certificate, holder, folio, isUsedUp: qty > 0 && !left };
   // Which numbers a part of it has isn't known.
   return left && left !== qty ? { ...found, qty: left, distFrom: 0, distTo: 0 } : found;
 }
 
 /** Tells when an entry takes what others had taken before. */
-export function spentCheck({ no, isSpent }: Original, date: unknown, bad: (message: string) => void) {
+export function usedUpCheck(
+  { no, isUsedUp }: OriginalCertificate,
+  date: unknown,
+  bad: (message: string) => void,
+) {
   const on = isDate(date) ? ` on ${fmtD(date)}` : "";
-  if (isSpent) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
+  if (isUsedUp) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
 }
 
 /** Tells when an entry names somebody else than who held the certificate: one was corrected since, or the number is wrong. */
 export function holderCheck(
-  originals: readonly Original[],
+  originals: readonly OriginalCertificate[],
   { holder, folio, date }: RegisterEntry,
   otherwise: string,
   warn: (message: string) => void,

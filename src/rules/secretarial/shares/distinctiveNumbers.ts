@@ -19,7 +19,7 @@ interface Range {
 }
 
 /** Finds the ranges that touch another, in their own order, without comparing each with each. */
-export function touching<T extends Range>(ranges: readonly T[]): (range: Range) => T[] {
+export function createOverlapFinder<T extends Range>(ranges: readonly T[]): (range: Range) => T[] {
   const sorted = ranges.map((range, place) => ({ range, place })).sort((a, b) => a.range.from - b.range.from);
   let furthest = Number.NEGATIVE_INFINITY;
   const reach = sorted.map(({ range }) => {
