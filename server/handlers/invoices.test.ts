@@ -606,11 +606,15 @@ test.each([
 
 test("an invoice whose mail fails while the server stops is a draft again", async () => {
   const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
-  const fail = () =>
-    new Promise<never>((_, reject) => setTimeout(reject, 300, new Error("The line was cut")));
-  const sending = vi.spyOn(server.context, "sendServerMail").mockClear().mockImplementationOnce(fail);
-  const sent = expect(send(id)).rejects.toThrow();
-  await vi.waitFor(() => expect(sending).toHaveBeenCalled());
+  let sent: Promise<void> | undefined;
+  // Resolves when the invoice's PDF is ready, which may take seconds on a busy machine.
+  await new Promise<void>((resolve) => {
+    vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(() => {
+      resolve();
+      return new Promise((_, reject) => setTimeout(reject, 300, new Error("The connection was lost")));
+    });
+    sent = expect(send(id)).rejects.toThrow();
+  });
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await sent;
   expect(await stateOf(id)).toEqual(["draft", 0, 1000]);
