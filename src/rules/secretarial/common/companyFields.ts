@@ -2,7 +2,7 @@ import { CIN_PATTERN, secretarialCompanyKinds } from "@/contract/constants/secre
 import type { EntryProblem, RegisterField } from "./model";
 import { str } from "./textAndNumbers";
 
-/** The company's form. Name, CIN, date of incorporation and class are the record's own, the rest is its data. */
+/** The fields of the company's form. The record has properties for name, CIN, date of incorporation and class; the other values are in its `data`. */
 export const COMPANY_FIELDS: readonly RegisterField[] = [
   { k: "name", l: "Company name", t: "text", wide: true },
   {
@@ -43,7 +43,7 @@ const isValidEmail = (value: unknown) => /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(st
 const isValidMobile = (value: unknown) => /^(\+?91|0)?[6-9]\d{9}$/.test(str(value).replace(/[\s-]/g, ""));
 const isValidWebsite = (value: unknown) => /^(https?:\/\/)?([\w-]+\.)+[a-z]{2,}(\/\S*)?$/i.test(str(value));
 
-/** The first thing that keeps a company from being saved. */
+/** Returns the first problem that prevents saving a company. */
 export function validateCompany(draft: Readonly<Record<string, unknown>>): EntryProblem | undefined {
   const isWrong = (field: string, isValid: (value: unknown) => boolean) =>
     str(draft[field]) !== "" && !isValid(draft[field]);

@@ -2,19 +2,19 @@ import { isDate } from "./dates";
 import type { RegisterEntry, RulesContext } from "./model";
 import { str } from "./textAndNumbers";
 
-/** Whether an entry answers all these questions with "Yes". */
+/** Returns a condition for `when`: the entry answers "Yes" to all these questions. */
 export const yes =
   (...keys: string[]) =>
   (entry: RegisterEntry): boolean =>
     keys.every((key) => entry[key] === "Yes");
 
-/** "OPC" in what the user reads. */
+/** Whether the company is a One Person Company, "OPC" for short. */
 export const isOpcCtx = ({ company }: RulesContext): boolean => company.kind === "One Person Company";
 
 export const meetings = (ctx: RulesContext, type?: string): readonly RegisterEntry[] =>
   type ? ctx.all("meetings").filter((meeting) => meeting.type === type) : ctx.all("meetings");
 
-/** The first meeting of one of these types on a date. */
+/** Finds a meeting of one of these types on a date. */
 export const meetingOn = (
   ctx: RulesContext,
   date: unknown,
@@ -26,6 +26,6 @@ export const meetingOn = (
         .find((meeting) => meeting.date === date && types.some((type) => type === meeting.type))
     : undefined;
 
-/** Dates to choose from for what the board decides. */
+/** Suggests the dates of the board meetings, for fields with the date of a board's decision. */
 export const boardDates = (_entry: RegisterEntry, ctx: RulesContext): string[] =>
   meetings(ctx, "Board Meeting").map(({ date }) => str(date));

@@ -44,11 +44,14 @@ test.each([
   ["2025-07-06", {}, "warn", "1 doc missing"],
   ["2025-07-06", { files: 1 }, "mute", "A-1 by 16 Jul 2025"],
   ["", { files: 1 }, "ok", "Complete"],
-])("an entry of %s with %o: %s, %s", (date, { files = 0, ...entry }: RegisterEntry, tone, text) => {
-  expect(rowStatus(DEF, { date, ...entry }, ctx, { form: Number(files) }, NOW)).toEqual({ tone, text });
-});
+])(
+  "the status of an entry dated %s with %o is %s: %s",
+  (date, { files = 0, ...entry }: RegisterEntry, tone, text) => {
+    expect(rowStatus(DEF, { date, ...entry }, ctx, { form: Number(files) }, NOW)).toEqual({ tone, text });
+  },
+);
 
-test("what was filed after its day was late, on it in time", () => {
+test("a form that is filed on the due date is in time, and a day later it is late", () => {
   const statesOf = (filed: string) =>
     duesFor(DEF, { date: "2025-06-01", filed, other: "soon" }, ctx, NOW).map(({ state }) => state);
   expect([statesOf("2025-06-11"), statesOf("2025-06-12")]).toEqual([
@@ -57,7 +60,7 @@ test("what was filed after its day was late, on it in time", () => {
   ]);
 });
 
-test("optional documents are never required", () => {
+test("optional documents don't count as required ones", () => {
   expect(docStats(DEF, {}, ctx, { extra: 2 })).toEqual({ have: 0, total: 1 });
 });
 
@@ -66,22 +69,22 @@ test.each([
   [{ amount: "lots" }, "Amount must be a number."],
   [{ size: "Big", reason: "too long" }, "Reason can be at most 5 characters."],
   [{ reason: "too long" }, undefined],
-])("%o is refused with: %s", (entry, message) => {
+])("validating %o gives the message: %s", (entry, message) => {
   expect(validateEntry(DEF, entry, ctx)?.message).toBe(message);
 });
 
-test("saved is what applies, with keys that nobody knows", () => {
+test("empty values and those of hidden fields aren't saved, but values without a field are", () => {
   const entry = JSON.parse('{"id":"1","size":"Small","reason":"x","kept":"y","amount":"","__proto__":"z"}');
   expect(JSON.stringify(pruneHidden(DEF, entry, ctx))).toBe('{"size":"Small","kept":"y","__proto__":"z"}');
 });
 
-test("a value that left its list can still be chosen, and a column without values is left out", () => {
+test("a select also offers a value that isn't an option any more, and a conditional column without values is left out", () => {
   expect(optionsOf(DEF.fields[0], { size: "Tiny" }, ctx)).toEqual(["Tiny", "Big", "Small"]);
   expect(ledgerColumns(DEF, [{ size: "Big" }]).map(({ k }) => k)).toEqual(["amount"]);
   expect(ledgerColumns(DEF, [{}, { reason: "x" }]).map(({ k }) => k)).toEqual(["amount", "reason"]);
 });
 
-test("what somebody typed is never filled over, until he empties it", () => {
+test("autofill replaces a typed value only after the user has emptied the field", () => {
   const filling: RegisterDef = {
     ...DEF,
     autofill: (draft, _changed, { put, clear }) => (draft.size ? put("amount", 100) : clear("amount")),
@@ -95,13 +98,13 @@ test("what somebody typed is never filled over, until he empties it", () => {
   const typed = type({ ...filled.draft, amount: "7" }, "amount", filled.auto);
   expect([typed.draft.amount, typed.auto.size]).toEqual(["7", 0]);
   expect(type({ ...typed.draft, size: "" }, "size").draft.amount).toBe("7");
-  // Filled at once, it would stand before what he types next.
+  // An emptied field is filled in again only after another change, so that the user can type a new value.
   const emptied = type({ ...typed.draft, amount: "" }, "amount");
   expect(emptied.draft.amount).toBe("");
   expect(type(emptied.draft, "reason").draft.amount).toBe("100");
 });
 
-test("what follows from a field knows all that was typed, and from one that is as it was nothing follows", () => {
+test("autofill sees all typed values, and ignores one that was changed back to the original value", () => {
   const filling: RegisterDef = {
     ...DEF,
     autofill: (draft, changed, { put }) => changed === "size" && put("amount", draft.reason ? 5 : 100),

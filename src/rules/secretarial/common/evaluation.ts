@@ -21,7 +21,7 @@ export const visible = ({ when }: Conditional, entry: RegisterEntry, ctx: RulesC
 export const visibleFields = (def: RegisterDef, entry: RegisterEntry, ctx: RulesContext): RegisterField[] =>
   def.fields.filter((field) => visible(field, entry, ctx));
 
-/** What a select offers: also the entry's own value when the list has it no longer. */
+/** Returns a select's options. An entry's value that isn't an option any more comes first. */
 export function optionsOf(field: RegisterField, entry: RegisterEntry, ctx: RulesContext): readonly string[] {
   if (field.t === "yesno") return ["Yes", "No"];
   const options = (typeof field.o === "function" ? field.o(entry, ctx) : field.o) ?? [];
@@ -29,27 +29,27 @@ export function optionsOf(field: RegisterField, entry: RegisterEntry, ctx: Rules
   return !current || options.includes(current) ? options : [current, ...options];
 }
 
-/** How many of the documents that the entry must carry are there. */
+/** Counts an entry's required documents (`total`), and those of them that have a file (`have`). */
 export function docStats(def: RegisterDef, entry: RegisterEntry, ctx: RulesContext, files: SlotCounts) {
   const required = def.docs.filter((slot) => !slot.opt && visible(slot, entry, ctx));
   return { have: required.filter(({ k }) => files[k] > 0).length, total: required.length };
 }
 
-const checksOf = memoizeByContext(() => new WeakMap<RegisterEntry, readonly RegisterCheck[]>());
+const cachedChecks = memoizeByContext(() => new WeakMap<RegisterEntry, readonly RegisterCheck[]>());
 
-/** What the register's checks find. The lists of a company and the pages of its registers ask for the same. */
+/** Returns the findings of the register's checks. Cached, because several screens need the findings of all entries. */
 export function checksFor(
   def: RegisterDef,
   entry: RegisterEntry,
   ctx: RulesContext,
 ): readonly RegisterCheck[] {
-  const known = checksOf(ctx);
-  const checks = known.get(entry) ?? def.checks?.(entry, ctx) ?? [];
-  known.set(entry, checks);
+  const cache = cachedChecks(ctx);
+  const checks = cache.get(entry) ?? def.checks?.(entry, ctx) ?? [];
+  cache.set(entry, checks);
   return checks;
 }
 
-/** A column for some entries only is there when one of the rows fills it. */
+/** Returns the columns of a register's table. A field with a condition is only a column if a row has a value for it. */
 export function ledgerColumns(def: RegisterDef, rows: readonly RegisterEntry[]): RegisterField[] {
   const filled = new Set<string>();
   for (const row of rows) {
@@ -65,7 +65,7 @@ export function cellText({ k, t }: RegisterField, entry: RegisterEntry): string 
   return t === "number" || t === "money" ? inr(text) : text;
 }
 
-/** How the values of an entry read, by the keys of their fields. */
+/** Returns a function that formats a field's value as the register's table shows it. */
 export const fieldValueFormatter = (fields: readonly RegisterField[]) => (value: unknown, key: string) => {
   const field = fields.find(({ k }) => k === key);
   return field ? cellText(field, { [key]: value }) : value;
@@ -78,7 +78,7 @@ export function sortEntries(def: RegisterDef, entries: readonly RegisterEntry[])
   return sort ? entries.toSorted((a, b) => collator.compare(str(a[sort]), str(b[sort]))) : entries;
 }
 
-/** What the entry makes due, as it stands on a day. */
+/** Returns the deadlines of an entry, with their state on the date `onDate`. */
 export function duesFor(
   def: RegisterDef,
   entry: RegisterEntry,
@@ -100,7 +100,7 @@ export function duesFor(
   return dues;
 }
 
-/** What matters most about the entry on a day. */
+/** Returns the most urgent finding about an entry on the date `onDate`: a deadline, a check or a missing document. */
 export function rowStatus(
   def: RegisterDef,
   entry: RegisterEntry,
@@ -110,25 +110,25 @@ export function rowStatus(
 ): RowStatus {
   const dues = duesFor(def, entry, ctx, onDate);
   const checks = checksFor(def, entry, ctx);
-  const found = (level: RegisterCheck["lv"]) => checks.filter(({ lv }) => lv === level).length;
-  const first = (state: DueItem["state"]) => dues.find((due) => due.state === state);
+  const countFindings = (level: RegisterCheck["lv"]) => checks.filter(({ lv }) => lv === level).length;
+  const firstDue = (state: DueItem["state"]) => dues.find((due) => due.state === state);
 
   const overdue = dues.filter(({ state }) => state === "overdue").map(({ form }) => form);
   if (overdue.length) return { tone: "bad", text: `${overdue.join(", ")} overdue` };
-  const issues = found("bad");
+  const issues = countFindings("bad");
   if (issues) return { tone: "bad", text: pluralize(issues, "issue") };
-  const soon = first("soon");
+  const soon = firstDue("soon");
   if (soon) return { tone: "warn", text: `${soon.form} due ${fmtD(soon.due)}` };
-  const warnings = found("warn");
+  const warnings = countFindings("warn");
   if (warnings) return { tone: "warn", text: `${pluralize(warnings, "check")} to review` };
   const { have, total } = docStats(def, entry, ctx, files);
   if (have < total) return { tone: "warn", text: `${pluralize(total - have, "doc")} missing` };
-  const open = first("open");
+  const open = firstDue("open");
   if (open) return { tone: "mute", text: `${open.form} by ${fmtD(open.due)}` };
   return { tone: "ok", text: "Complete" };
 }
 
-function problemWith(field: RegisterField, value: string): string | undefined {
+function fieldProblem(field: RegisterField, value: string): string | undefined {
   if (field.max && value.length > field.max) return `${field.l} can be at most ${field.max} characters.`;
   if (field.pattern && !field.pattern.test(value)) return field.title ?? `Enter a valid ${field.l}.`;
   if ((field.t === "number" || field.t === "money") && !Number.isFinite(readNumber(value))) {
@@ -137,7 +137,7 @@ function problemWith(field: RegisterField, value: string): string | undefined {
   if (field.t === "date" && !isDate(value)) return `${field.l} must be a date.`;
 }
 
-/** The first thing that keeps an entry from being saved. */
+/** Returns the first problem that prevents saving an entry. */
 export function validateEntry(
   def: RegisterDef,
   entry: RegisterEntry,
@@ -145,13 +145,16 @@ export function validateEntry(
 ): EntryProblem | undefined {
   for (const field of visibleFields(def, entry, ctx)) {
     const value = str(entry[field.k]);
-    const message = value && problemWith(field, value);
+    const message = value && fieldProblem(field, value);
     if (message) return { field: field.k, message };
   }
   return def.validate?.(entry, ctx);
 }
 
-/** What is saved of a draft: neither empty values nor those of hidden fields. Keys that nobody knows stay. */
+/**
+ * Returns the values of a draft that are saved: without empty values and those of hidden fields. Values without a field
+ * stay, because old backups contain some that the rules read.
+ */
 export function pruneHidden(
   def: RegisterDef,
   entry: RegisterEntry,
@@ -167,23 +170,23 @@ export function pruneHidden(
   );
 }
 
-/** An entry, and the keys of what was filled in by itself and not touched since. */
 export interface AutofilledDraft {
   draft: RegisterEntry;
+  /** The keys of the values that were filled in automatically, and that the user hasn't changed since. */
   auto: ReadonlySet<string>;
 }
 
-/** The draft after a change, with what follows from it. */
+/** Fills in the values that follow from a change of the field `changedKey`. `typed` means that the user changed it. */
 export function runAutofill(
   def: RegisterDef,
   values: RegisterEntry,
-  changed: string,
+  changedKey: string,
   options: { ctx: RulesContext; isNew: boolean; auto: ReadonlySet<string>; typed: boolean },
 ): AutofilledDraft {
   const { ctx, isNew } = options;
   const draft = { ...values };
   const auto = new Set(options.auto);
-  if (options.typed) auto.delete(changed);
+  if (options.typed) auto.delete(changedKey);
   function put(key: string, value: unknown) {
     const text = str0(value);
     const current = str(draft[key]);
@@ -195,19 +198,20 @@ export function runAutofill(
     if (auto.delete(key)) draft[key] = "";
   }
   const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
-  def.autofill?.(draft, changed, { ctx, isNew, auto, put, clear, follow });
-  // Whoever empties a field goes on typing in it.
-  if (options.typed && !str0(values[changed])) clear(changed);
+  def.autofill?.(draft, changedKey, { ctx, isNew, auto, put, clear, follow });
+  // A field that the user has just emptied stays empty, so that they can type a new value.
+  if (options.typed && !str0(values[changedKey])) clear(changedKey);
   return { draft, auto };
 }
 
-/** A new entry, as it opens. */
+/** Returns the draft of a new entry, with its default values. */
 export const createEntryDraft = (def: RegisterDef, ctx: RulesContext): AutofilledDraft =>
   runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
 
 /**
- * What follows from the values that somebody has typed into an entry, in the order in which he last came to each field.
- * Every step knows them all, and none what stood there on the way: a slip leaves nothing behind.
+ * Applies all values that the user has typed into an entry (in the order of typing), and fills in what follows from them.
+ * Callers pass the entry from before the typing each time. So nothing remains of values that followed from a typing
+ * error, once the user has corrected it.
  */
 export function applyTypedValues(
   def: RegisterDef,
@@ -220,7 +224,7 @@ export function applyTypedValues(
   let filled: AutofilledDraft = { draft: { ...entry.draft, ...typed }, auto };
   for (const [key, value] of Object.entries(typed)) {
     const isAsBefore = [entry, filled].every(({ draft }) => str0(draft[key]) === str0(value));
-    // Nothing follows from what is again as it was.
+    // Nothing follows from a value that the user has changed back to the original one.
     const steps = isAsBefore ? { ...def, autofill: undefined } : def;
     const draft = { ...filled.draft, [key]: value };
     filled = runAutofill(steps, draft, key, { ctx, isNew, auto: filled.auto, typed: true });

@@ -1,7 +1,7 @@
 import { isDate } from "./dates";
 import type { RegisterCheck } from "./model";
 
-/** Gathers what the checks of an entry find, in the order in which they run. */
+/** Collects the findings of a register's checks in `out`, in the order in which they are added. */
 export function counter() {
   const out: RegisterCheck[] = [];
   const add = (lv: RegisterCheck["lv"], m: string) => {
@@ -12,7 +12,7 @@ export function counter() {
     bad: (m: string) => add("bad", m),
     warn: (m: string) => add("warn", m),
     info: (m: string) => add("info", m),
-    /** Tells when the first of two steps is dated after the second. */
+    /** Adds a finding if the date `first` is later than the date `second`. */
     before(first: unknown, second: unknown, message: string, level: RegisterCheck["lv"] = "warn") {
       if (isDate(first) && isDate(second) && first > second) add(level, message);
     },

@@ -2,7 +2,7 @@ import type { SecretarialListKey } from "@/contract/constants/settings";
 import type { RegisterEntry, RulesContext } from "./model";
 import { str } from "./textAndNumbers";
 
-/** The states, then the union territories. */
+/** The 28 states, then the 8 union territories. */
 const IN_STATES = [
   "Andhra Pradesh",
   "Arunachal Pradesh",
@@ -44,7 +44,7 @@ const IN_STATES = [
 
 export interface MasterListDef {
   label: string;
-  /** Deadlines and checks depend on the built-in values: a firm only adds to them. */
+  /** Whether firms can only add values, because deadlines and checks depend on the built-in ones. */
   locked: boolean;
   defaults: readonly string[];
 }
@@ -55,7 +55,7 @@ const editable = (label: string, ...defaults: string[]): MasterListDef => ({
 });
 const locked = (label: string, ...defaults: string[]): MasterListDef => ({ label, locked: true, defaults });
 
-/** What the registers' selects offer, in the order of the settings. */
+/** The options of the registers' selects, in the order in which the firm's settings show the lists. */
 export const SECRETARIAL_MASTER_LISTS = {
   states: editable("States", ...IN_STATES),
   salutations: editable("Director title", "Mr.", "Ms.", "Mrs.", "Dr."),
@@ -154,10 +154,10 @@ export const SECRETARIAL_MASTER_LISTS = {
 } satisfies Record<SecretarialListKey extends `secretarial_${infer Id}` ? Id : never, MasterListDef>;
 export type MasterListId = keyof typeof SECRETARIAL_MASTER_LISTS;
 
-/** The firm's setting that holds its own values: all of an editable list, the additions to a locked one. */
+/** Returns the key of the firm's setting for a list. It contains a locked list's additions, or all values of any other list. */
 export const masterListKey = (id: MasterListId): SecretarialListKey => `secretarial_${id}`;
 
-/** The firm's values of a list. */
+/** Returns a list's values for the firm. */
 export function listOptions(ctx: RulesContext | undefined, id: MasterListId): readonly string[] {
   const { locked, defaults } = SECRETARIAL_MASTER_LISTS[id];
   const stored = ctx?.lists?.[masterListKey(id)];
@@ -166,7 +166,7 @@ export function listOptions(ctx: RulesContext | undefined, id: MasterListId): re
   return locked ? [...new Set([...defaults, ...own])] : own;
 }
 
-/** The options of a field that offers a list. */
+/** Returns the options of a field (`o`) from a master list. `adjust` adds or removes values for this field. */
 export const ml =
   (id: MasterListId, adjust = (values: readonly string[]) => values) =>
   (_entry: RegisterEntry, ctx: RulesContext): readonly string[] =>

@@ -1,35 +1,35 @@
 import type { RulesContext } from "./model";
 
-/** Works something out once for each state of the book: the checks of thousands of entries ask for the same. */
-export function memoizeByContext<T>(workOut: (ctx: RulesContext) => T): (ctx: RulesContext) => T {
-  const known = new WeakMap<RulesContext, { value: T }>();
+/** Caches the result for each context, because the checks of thousands of entries need the same one. */
+export function memoizeByContext<T>(compute: (ctx: RulesContext) => T): (ctx: RulesContext) => T {
+  const cache = new WeakMap<RulesContext, { value: T }>();
   return (ctx) => {
-    let found = known.get(ctx);
-    if (!found) {
-      found = { value: workOut(ctx) };
-      known.set(ctx, found);
+    let cached = cache.get(ctx);
+    if (!cached) {
+      cached = { value: compute(ctx) };
+      cache.set(ctx, cached);
     }
-    return found.value;
+    return cached.value;
   };
 }
 
-/** The same for what depends on a day, too. */
+/** Caches the result for each context and day. Without a day, `compute` gets an empty text. */
 export function memoizeByContextAndDay<T>(
-  workOut: (ctx: RulesContext, day: string) => T,
+  compute: (ctx: RulesContext, day: string) => T,
 ): (ctx: RulesContext, day?: string) => T {
-  const daysOf = memoizeByContext(() => new Map<string, T>());
+  const cachedDays = memoizeByContext(() => new Map<string, T>());
   return (ctx, day = "") => {
-    const days = daysOf(ctx);
+    const days = cachedDays(ctx);
     let value = days.get(day);
     if (value === undefined) {
-      value = workOut(ctx, day);
+      value = compute(ctx, day);
       days.set(day, value);
     }
     return value;
   };
 }
 
-/** The book as it would be without one of its entries; a new entry isn't in it yet. */
+/** Returns the company's registers without one entry. A new entry has no id, and isn't in the registers yet. */
 export const withoutEntry = (ctx: RulesContext, id: string | undefined): RulesContext =>
   id === undefined
     ? ctx

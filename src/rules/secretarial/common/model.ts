@@ -1,99 +1,109 @@
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 
-/** One entry of a register: its values by field key, and its record's id once it was saved. */
+/** An entry of a register: its values by field key, and the id of its record. An entry that was never saved has no id. */
 export interface RegisterEntry {
   id?: string;
   [key: string]: unknown;
 }
 
-/** A company's whole register book, as every rule reads it. Whoever changes something in it makes a new one. */
+/** The data that the rules read: all registers of one company. Each change of the data creates a new context. */
 export interface RulesContext {
-  /** The company's own values: name, CIN, kind and date of incorporation stand beside those of its form. */
+  /** The company's values by field key, see `COMPANY_FIELDS`. */
   company: Readonly<Record<string, unknown>>;
-  /** A register's entries in the order in which they were recorded: it decides ties. */
+  /** Returns a register's entries, in the order in which they were added. */
   all: (register: SecretarialRegister) => readonly RegisterEntry[];
-  /** How many files lie in each slot of an entry. */
+  /** Returns the number of an entry's files by document slot. */
   filesFor?: (recordId: string | undefined) => SlotCounts;
-  /** The firm's settings, once they are loaded. */
+  /** The firm's settings, which contain its master lists. Undefined while they are loading. */
   lists?: Readonly<Record<string, unknown>>;
 }
 export type SlotCounts = Readonly<Record<string, number>>;
 
+/** Derives a value from an entry and the company's other data. */
 type Rule<T> = (entry: RegisterEntry, ctx: RulesContext) => T;
 
-/** What applies to some entries only. */
 export interface Conditional {
+  /** Whether the field, document or deadline applies to an entry. Without it, all entries have it. */
   when?: Rule<boolean>;
 }
 
 export interface RegisterField extends Conditional {
-  /** The key of its value in the entry. */
+  /** The key of the field's value in the entry. */
   k: string;
   /** The label. */
   l: string;
   t: "text" | "textarea" | "number" | "money" | "date" | "select" | "yesno";
-  /** What a "select" offers. */
+  /** The options of a "select". */
   o?: readonly string[] | Rule<readonly string[]>;
-  /** Suggestions for what is typed. */
+  /** Suggested values. The user can type others. */
   list?: Rule<readonly string[]>;
-  /** It is a column of the register's list. */
+  /** Whether the field is a column of the register's table. */
   col?: boolean;
   hint?: string;
-  /** Identity and form numbers are set in a fixed width. */
+  /** Whether the value has a monospaced font, as identity numbers and form numbers do. */
   mono?: boolean;
-  /** It takes both columns of the form. */
+  /** Whether the field spans both columns of the form. */
   wide?: boolean;
-  /** The heading above it. */
+  /** A heading above the field. */
   section?: string;
-  /** Its value is saved even while the field is hidden, since other rules read it. */
+  /** Whether the value is also saved while the field is hidden, because other rules read it. */
   keepHidden?: boolean;
+  /** The maximum number of characters. */
   max?: number;
-  /** What the whole value must look like, and what is said when it doesn't. */
   pattern?: RegExp;
+  /** The error message for a value that doesn't match `pattern`. */
   title?: string;
 }
 
-/** A document that an entry should carry. */
+/** A document that belongs to an entry. */
 export interface DocSlot extends Conditional {
+  /** The key that the uploaded files are stored with. */
   k: string;
+  /** The label. */
   l: string;
-  /** It may be missing. */
+  /** Whether the document is optional. */
   opt?: boolean;
 }
 
-/** What has to be filed or done because of an entry. */
+/** A deadline that follows from an entry. */
 export interface DueRule extends Conditional {
-  /** The form or act. */
+  /** The form to file or the step to take, such as "PAS-3" or "Minutes". */
   f: string;
-  /** Due so many days after the date in this field, unless `date` says when. */
+  /** The key of the date field from which `days` are counted. */
   from?: string;
   days?: number;
+  /** Computes the due date. Replaces `from` and `days`. */
   date?: Rule<string | undefined>;
-  /** The field that tells when it was done, or how to find out. */
+  /** The key of the field with the date on which it was done, or a function that returns this date. */
   done: string | Rule<unknown>;
 }
 
+/** A deadline of one entry. */
 export interface DueItem {
   form: string;
   due: string;
   doneOn: unknown;
   state: "done" | "late" | "overdue" | "soon" | "open";
-  /** Days until it is due; below 0 once that has passed. */
+  /** Days until the due date. Negative after it. */
   left: number;
 }
 
-/** A finding. It never keeps anybody from saving: "bad" is a breach, "warn" wants a look, "info" is a note. */
+/**
+ * A finding of a register's checks. Entries with findings can still be saved. The level `lv` is "bad" for a breach of the
+ * rules, "warn" for something that the user should check, and "info" for a note. `m` is the message.
+ */
 export interface RegisterCheck {
   lv: "bad" | "warn" | "info";
   m: string;
 }
 
+/** The status badge of an entry in the register's table. */
 export interface RowStatus {
   tone: "bad" | "warn" | "mute" | "ok";
   text: string;
 }
 
-/** Why an entry can't be saved, and the field to mark. */
+/** The reason why an entry can't be saved, and the key of the field that shows it. */
 export interface EntryProblem {
   field: string;
   message: string;
@@ -101,15 +111,15 @@ export interface EntryProblem {
 
 export interface AutofillHelpers {
   ctx: RulesContext;
-  /** The entry was never saved. */
+  /** Whether the entry was never saved. */
   isNew: boolean;
-  /** What was filled in by itself and not touched since. */
+  /** The keys of the values that were filled in automatically, and that the user hasn't changed since. */
   auto: ReadonlySet<string>;
-  /** Fills a field that the user hasn't filled. */
+  /** Fills in a field, unless the user has filled it. An empty value changes nothing. */
   put: (key: string, value: unknown) => void;
-  /** Empties a field that was filled in by itself. */
+  /** Empties a field that was filled in automatically. */
   clear: (key: string) => void;
-  /** Fills in what follows from other fields, or takes back what had followed when nothing does now. */
+  /** Like `put`, but an empty value clears the field as `clear` does. */
   follow: (key: string, value: unknown) => void;
 }
 
@@ -118,12 +128,15 @@ export interface RegisterDef {
   fields: readonly RegisterField[];
   docs: readonly DocSlot[];
   due?: readonly DueRule[];
-  /** The field by which its list is ordered. */
+  /** The key of the field by which the entries are sorted. */
   sort?: string;
   checks?: Rule<RegisterCheck[]>;
-  /** The entry in one line. */
+  /** Describes an entry in one line. */
   describe?: Rule<string>;
   validate?: Rule<EntryProblem | undefined>;
-  /** Called with the key of the field that was changed, and with "*" when a new entry opens. */
-  autofill?: (draft: RegisterEntry, changed: string, helpers: AutofillHelpers) => void;
+  /**
+   * Fills in values that follow from others, directly in `draft`. `changedKey` is the key of the field that the user has
+   * changed, or "*" when a new entry is opened.
+   */
+  autofill?: (draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) => void;
 }

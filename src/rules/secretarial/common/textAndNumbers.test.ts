@@ -29,11 +29,11 @@ test.each([
   expect(inr(value)).toBe(shown);
 });
 
-test("a backup's odd values are no text, and no accident", () => {
+test("objects and lists from a damaged backup are read as empty texts", () => {
   expect([JSON.parse('{"toString":1}'), [], null, true, 0].map(str)).toEqual(["", "", "", "true", "0"]);
 });
 
-test("sums keep every typed decimal and nothing else", () => {
+test("the floating-point error is removed from results, and all typed decimals stay", () => {
   expect([1 + 0.14, 0.1 + 0.2, 1_000_000 + 0.123456, 3 * 1.1].map(removeFloatError)).toEqual([
     1.14, 0.3, 1_000_000.123456, 3.3,
   ]);
@@ -42,7 +42,7 @@ test("sums keep every typed decimal and nothing else", () => {
 test.each([
   [addDays("2024-02-28", 2), "2024-03-01"],
   [addDays("2025-01-10", -15), "2024-12-26"],
-  // What a date input gives while the year is typed.
+  // Date fields have such a year while the user types it.
   [addDays("0002-05-10", 30), "0002-06-09"],
   [addDays("2025-13-01", 0), "2026-01-01"],
   [addMonths("2024-01-31", 1), "2024-02-29"],
@@ -67,11 +67,14 @@ test.each([
   ["2020-02-10", "2025-07-01", 5, "2021-03-31", "2025-03-31"],
   ["2020-11-10", "2025-03-31", 4, "2021-03-31", "2024-03-31"],
   ["1985-06-01", "2025-07-01", 30, "1996-03-31", "2025-03-31"],
-])("a company of %s has completed these years on %s", (incDate, now, count, first, last) => {
-  vi.setSystemTime(new Date(`${now}T12:00:00`));
-  const ends = expectedFYs({ company: { incDate }, all: () => [] });
-  expect([ends.length, ends[0], ends.at(-1)]).toEqual([count, first, last]);
-});
+])(
+  "a company incorporated on %s has on %s completed %i financial years: the first ended on %s, the last on %s",
+  (incDate, now, count, first, last) => {
+    vi.setSystemTime(new Date(`${now}T12:00:00`));
+    const ends = expectedFYs({ company: { incDate }, all: () => [] });
+    expect([ends.length, ends[0], ends.at(-1)]).toEqual([count, first, last]);
+  },
+);
 
 const company = { name: "Silk House", cin: " u15490mh2019ptc123456 ", kind: "Private Limited" };
 test.each([
@@ -84,6 +87,6 @@ test.each([
   [{ website: "silk.house/about" }, undefined],
   [{ website: "silk house" }, "website"],
   [{ email: "a@b.c" }, "email"],
-])("a company's form with %o is refused at %s", (values, field) => {
+])("validating a company with %o reports the field %s", (values, field) => {
   expect(validateCompany({ ...company, ...values })?.field).toBe(field);
 });

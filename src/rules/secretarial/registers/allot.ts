@@ -164,24 +164,24 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 }
 
 /** Numbers the securities behind those of the same type that were allotted before. */
-function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: AutofillHelpers) {
+function fillRange(draft: RegisterEntry, changedKey: string, { ctx, put, auto }: AutofillHelpers) {
   const qty = num(draft.qty);
   if (qty <= 0) return;
-  if (["qty", "secType", "*"].includes(changed) && str(draft.secType)) {
+  if (["qty", "secType", "*"].includes(changedKey) && str(draft.secType)) {
     const isFree = !str(draft.distFrom) || auto.has("distFrom");
     const from = isFree ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
     put("distFrom", from);
     put("distTo", from + qty - 1);
   }
-  if (changed === "distFrom" && num(draft.distFrom) > 0) put("distTo", num(draft.distFrom) + qty - 1);
+  if (changedKey === "distFrom" && num(draft.distFrom) > 0) put("distTo", num(draft.distFrom) + qty - 1);
 }
 
-function fillMoney(draft: RegisterEntry, changed: string, { follow }: AutofillHelpers) {
+function fillMoney(draft: RegisterEntry, changedKey: string, { follow }: AutofillHelpers) {
   const hasPrice = str(draft.fv) || str(draft.premium);
-  if (["fv", "premium", "*"].includes(changed)) {
+  if (["fv", "premium", "*"].includes(changedKey)) {
     follow("issuePrice", hasPrice ? removeFloatError(num(draft.fv) + num(draft.premium)) : "");
   }
-  if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changed)) return;
+  if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changedKey)) return;
   const price = priceOf(draft);
   const isKnown = str(draft.amount) && num(draft.qty) > 0 && price;
   // Counted in paise, so that half a paisa is half a paisa.
@@ -340,18 +340,18 @@ export const ALLOT: RegisterDef = {
     }
     return validateJoint(JH_ALLOT, entry);
   },
-  autofill(draft, changed, helpers) {
+  autofill(draft, changedKey, helpers) {
     const { ctx, isNew, put } = helpers;
-    const opens = isNew && changed === "*";
-    if (changed === "allottee" && str(draft.allottee)) {
+    const opens = isNew && changedKey === "*";
+    if (changedKey === "allottee" && str(draft.allottee)) {
       const known = findFolio(ctx, allotteeOf(draft), draft.id);
       fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
-    fillRange(draft, changed, helpers);
-    fillMoney(draft, changed, helpers);
+    fillRange(draft, changedKey, helpers);
+    fillMoney(draft, changedKey, helpers);
     if (opens && !str(draft.allotType) && !ctx.all("allot").length) put("allotType", SUBSCRIBER_ALLOTMENT);
-    secAutofill(draft, changed, helpers);
+    secAutofill(draft, changedKey, helpers);
     if (opens && ctx.company.fdi === "Yes") put("fcgprReq", "Yes");
   },
 };

@@ -241,13 +241,13 @@ export const ANNUAL: RegisterDef = {
   sort: "fy",
   checks: annualChecks,
   describe: describeYear,
-  autofill(draft, changed, { ctx, isNew, put, follow }) {
-    if ((changed === "fy" || changed === "*") && str(draft.fy)) {
+  autofill(draft, changedKey, { ctx, isNew, put, follow }) {
+    if ((changedKey === "fy" || changedKey === "*") && str(draft.fy)) {
       const agm = agmForFy(ctx, draft.fy);
       follow("agmDate", agm?.date);
       for (const key of ["agmExt", "agmExtDate", "agmExtRef"]) follow(key, agm?.[key]);
     }
-    if (isNew && changed === "*") {
+    if (isNew && changedKey === "*") {
       put("mgt7Form", ctx.company.kind === "Public Limited" ? "MGT-7" : "MGT-7A");
     }
   },

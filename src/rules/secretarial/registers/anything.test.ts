@@ -49,8 +49,8 @@ test("no rule fails on what an entry may hold", () => {
           expect(cellText(field, entry)).toEqual(expect.any(String));
           if (field.t === "select") optionsOf(field, entry, ctx);
         }
-        for (const changed of ["*", def.fields[0].k, def.fields[1].k, "certNo", "holder", "transferor"]) {
-          runAutofill(def, entry, changed, { ctx, isNew: true, auto: new Set(), typed: true });
+        for (const changedKey of ["*", def.fields[0].k, def.fields[1].k, "certNo", "holder", "transferor"]) {
+          runAutofill(def, entry, changedKey, { ctx, isNew: true, auto: new Set(), typed: true });
         }
       }
     }

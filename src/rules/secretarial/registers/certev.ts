@@ -179,7 +179,7 @@ function fillRange(
 }
 
 /** Numbers the new certificates, and divides the original's securities among them. */
-function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
+function fillSplit(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
   const found = originalsFor(ctx, draft)(splitList(draft.fromCert)[0]);
   const original = isLeft(found) ? found : undefined;
@@ -188,7 +188,7 @@ function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpe
   const firstNo = nextCert(ctx, draft.id);
   for (const n of results) put(`rc${n}No`, firstNo + n - 1);
 
-  if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changed)) {
+  if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changedKey)) {
     const each = Math.floor(original.qty / results.length);
     const rest = removeFloatError(original.qty - each * results.length);
     for (const n of results) put(`rc${n}Qty`, n === results.length ? removeFloatError(each + rest) : each);
@@ -350,12 +350,12 @@ export const CERTEV: RegisterDef = {
       };
     }
   },
-  autofill(draft, changed, helpers) {
-    if (changed === "holder") {
+  autofill(draft, changedKey, helpers) {
+    if (changedKey === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, findFolio(helpers.ctx, holder, undefined), helpers);
     }
-    if (isS(draft)) fillSplit(draft, changed, helpers);
+    if (isS(draft)) fillSplit(draft, changedKey, helpers);
     else if (isC(draft)) fillConsolidation(draft, helpers);
     else if (str(draft.eventType)) fillReplacement(draft, helpers);
   },

@@ -159,10 +159,10 @@ export const CHARGES: RegisterDef = {
     }
     return out;
   },
-  autofill(draft, changed, { ctx, follow }) {
+  autofill(draft, changedKey, { ctx, follow }) {
     const event = str(draft.event);
     const id = str(draft.chargeId);
-    if ((changed !== "chargeId" && changed !== "event") || !event || event === "Creation") return;
+    if ((changedKey !== "chargeId" && changedKey !== "event") || !event || event === "Creation") return;
     const charge = chargesNow(ctx).find(({ chargeId }) => chargeId === id);
     for (const key of event === "Modification" ? PARTICULARS : ["holder"]) follow(key, charge?.[key]);
   },

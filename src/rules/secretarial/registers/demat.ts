@@ -187,15 +187,15 @@ export const DEMAT: RegisterDef = {
     if (dmHolder(entry)) out.push(...accountChecks(entry, ctx));
     return out;
   },
-  autofill(draft, changed, helpers) {
+  autofill(draft, changedKey, helpers) {
     const { ctx, put } = helpers;
     if (dmIsin(draft) && hasClass(draft, ctx)) {
-      if (["secType", "kind", "*"].includes(changed)) put("isinType", classOf(ctx, draft)?.secType);
-    } else if (dmIsin(draft) && (draft.isinType || changed === "isinType")) {
+      if (["secType", "kind", "*"].includes(changedKey)) put("isinType", classOf(ctx, draft)?.secType);
+    } else if (dmIsin(draft) && (draft.isinType || changedKey === "isinType")) {
       // Other registers look the ISIN up by it.
       draft.secType = draft.isinType;
     }
-    if (["holder", "kind"].includes(changed) && dmHolder(draft) && str(draft.holder)) {
+    if (["holder", "kind"].includes(changedKey) && dmHolder(draft) && str(draft.holder)) {
       const { rows } = members(ctx, today());
       const folio = rows.find(({ name }) => norm(name) === norm(draft.holder))?.folio;
       fillFolio(draft, "folio", draft.holder, folio, helpers);

@@ -80,14 +80,14 @@ function dir12Answer(event: string, date: unknown, incDate: unknown): string {
   return isFiled.includes(event) || isCease(event) ? "Yes" : "";
 }
 
-function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear, follow }: AutofillHelpers) {
+function fillDates(draft: RegisterEntry, changedKey: string, { ctx, put, clear, follow }: AutofillHelpers) {
   const event = str(draft.event);
-  if (changed !== "event" && changed !== "date") return;
+  if (changedKey !== "event" && changedKey !== "date") return;
   const { incDate } = ctx.company;
   const answer = dir12Answer(event, draft.date, incDate);
   if (event === DIR_INC) {
     if (isDate(incDate)) put("date", incDate);
-  } else if (changed === "event" && draft.date === incDate) {
+  } else if (changedKey === "event" && draft.date === incDate) {
     clear("date");
   }
   follow("dir12Req", answer);
@@ -152,10 +152,10 @@ export const DIRECTORS: RegisterDef = {
   sort: "date",
   checks: directorChecks,
   describe: ({ event, name }) => joinNonEmpty(event, name),
-  autofill(draft, changed, helpers) {
+  autofill(draft, changedKey, helpers) {
     const { ctx, put } = helpers;
     const event = str(draft.event);
-    if (changed === "name" && str(draft.name) && event && !isAppt(event)) {
+    if (changedKey === "name" && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
       const known = people.find(({ name }) => norm(name) === norm(draft.name));
       // The number tells whose office ends: it can't be that of somebody else.
@@ -164,6 +164,6 @@ export const DIRECTORS: RegisterDef = {
       const keys = isCease(event) ? ["din", "designation", "cat1", "cat2"] : ["din"];
       for (const key of keys) put(key, known?.[key]);
     }
-    fillDates(draft, changed, helpers);
+    fillDates(draft, changedKey, helpers);
   },
 };

@@ -4,10 +4,10 @@ import type { AutofillHelpers, RegisterEntry } from "@/rules/secretarial/common/
 /** What is dated at the incorporation takes the company's date, and gives it back once it is something else. */
 export function incorporationDate(
   draft: RegisterEntry,
-  changed: string,
+  changedKey: string,
   { ctx: { company }, put, clear }: AutofillHelpers,
 ) {
-  if (changed !== "event" && changed !== "*") return;
+  if (changedKey !== "event" && changedKey !== "*") return;
   if (draft.event !== "Incorporation") {
     if (draft.date === company.incDate) clear("date");
   } else if (isDate(company.incDate)) {

@@ -210,17 +210,17 @@ export const MEETINGS: RegisterDef = {
   sort: "date",
   checks: meetingChecks,
   describe: ({ type, date }) => joinNonEmpty(type, fmtD(date)),
-  autofill(draft, changed, { ctx, put, clear, follow }) {
-    const isOneOf = (...keys: string[]) => keys.includes(changed);
-    if (changed === "type") {
+  autofill(draft, changedKey, { ctx, put, clear, follow }) {
+    const isOneOf = (...keys: string[]) => keys.includes(changedKey);
+    if (changedKey === "type") {
       // The day stays, though another field shows it now.
       const [shown, hidden] = isCirc(draft) ? ["passDate", "date"] : ["date", "passDate"];
       draft[shown] = str(draft[shown]) || draft[hidden];
     }
     // A corrected day of passing stays when the entry is changed to a meeting.
-    if (isCirc(draft) || changed === "passDate") {
+    if (isCirc(draft) || changedKey === "passDate") {
       // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
-      draft.date = str(draft.passDate) || (changed === "passDate" ? "" : draft.date);
+      draft.date = str(draft.passDate) || (changedKey === "passDate" ? "" : draft.date);
     }
     const year = meetFy(draft);
     if (year && isOneOf("date", "type", "passDate", "*")) {

@@ -201,10 +201,10 @@ export const MOA: RegisterDef = {
     ...amendmentChecks(entry),
     ...(acx(entry) ? capitalChecks(entry, ctx) : []),
   ],
-  autofill(draft, changed, helpers) {
+  autofill(draft, changedKey, helpers) {
     const { ctx, put, follow } = helpers;
-    incorporationDate(draft, changed, helpers);
-    if (inc(draft) && (changed === "event" || changed === "*")) {
+    incorporationDate(draft, changedKey, helpers);
+    if (inc(draft) && (changedKey === "event" || changedKey === "*")) {
       if (isOpcCtx(ctx)) put("subCount", 1);
       put("incName", ctx.company.name);
     }

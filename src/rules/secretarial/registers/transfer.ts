@@ -188,12 +188,12 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
 const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
   findFolio(ctx, holder, id) ?? findHolderByName(ctx, holder.name, today())?.folio;
 
-function fillFromTransferee(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
+function fillFromTransferee(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
   const { ctx } = helpers;
   const buyer = transfereeOf(draft);
   const known = others(draft) ? findFolio(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
   // Where somebody new takes the place of a holder, his folio isn't the one to keep.
-  const next = others(draft) && changed === "transferee" ? nextFolio(ctx, draft.id) : undefined;
+  const next = others(draft) && changedKey === "transferee" ? nextFolio(ctx, draft.id) : undefined;
   fillFolio(draft, "folioTo", buyer.name, known ?? next, helpers);
 }
 
@@ -369,18 +369,18 @@ export const TRANSFER: RegisterDef = {
     }
     return validateJoint(JH_TRANSFER, entry);
   },
-  autofill(draft, changed, helpers) {
+  autofill(draft, changedKey, helpers) {
     const { ctx, isNew, put, clear, follow } = helpers;
     const certNo = str(draft.certNo);
     if (
-      ["newCertIssued", "qty", "certNo", "*"].includes(changed) &&
+      ["newCertIssued", "qty", "certNo", "*"].includes(changedKey) &&
       draft.newCertIssued === "Yes" &&
       certNo
     ) {
       put("newCertNo", nextCert(ctx, draft.id));
     }
-    if (changed === "certNo") fillFromCertificate(draft, helpers);
-    if (changed === "transferor") {
+    if (changedKey === "certNo") fillFromCertificate(draft, helpers);
+    if (changedKey === "transferor") {
       clear("folioFrom");
       const lodged = lodgedWith(ctx, draft);
       // A transferor may have several folios, such as a joint one. The certificate belongs to one of them.
@@ -390,12 +390,13 @@ export const TRANSFER: RegisterDef = {
           : folioOf(ctx, transferorOf(draft), draft);
       fillFolio(draft, "folioFrom", draft.transferor, known, helpers);
     }
-    if (changed === "transferee" || changed === "transfereeName") fillFromTransferee(draft, changed, helpers);
-    secAutofill(draft, changed, helpers);
-    if (WHICH.test(changed)) {
+    if (changedKey === "transferee" || changedKey === "transfereeName")
+      fillFromTransferee(draft, changedKey, helpers);
+    secAutofill(draft, changedKey, helpers);
+    if (WHICH.test(changedKey)) {
       fillRange(draft, helpers);
       follow("fv", suggestFaceValue(ctx, draft));
     }
-    if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
+    if (isNew && changedKey === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },
 };

@@ -28,7 +28,7 @@ export function DirectorsPost({ ctx }: { ctx: RulesContext }) {
             { header: "Category", cell: ({ cat1 }) => str(cat1) },
             { header: "Executive status", cell: ({ cat2 }) => str(cat2) },
             { header: "Appointed", mono: true, cell: ({ appointed }) => fmtD(appointed) },
-            { header: "Last change", mono: true, cell: ({ changed }) => fmtD(changed) },
+            { header: "Last change", mono: true, cell: ({ changedKey }) => fmtD(changedKey) },
           ]}
         />
       ) : (
