@@ -17,7 +17,7 @@ import { RO } from "./registers/ro";
 import { SBO } from "./registers/sbo";
 import { TRANSFER } from "./registers/transfer";
 
-/** In the order in which a company's deadlines and findings are gathered. */
+/** All registers, in the order in which a company's deadlines and findings are collected. */
 export const REGISTERS: Readonly<Record<SecretarialRegister, RegisterDef>> = {
   moa: MOA,
   allot: ALLOT,
@@ -37,20 +37,20 @@ export const REGISTERS: Readonly<Record<SecretarialRegister, RegisterDef>> = {
 };
 export const REGISTER_KEYS = Object.keys(REGISTERS) as SecretarialRegister[];
 
-/** An entry in one line. */
+/** Describes an entry in one line. */
 export function describe(register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext): string {
   const def = REGISTERS[register];
   return def.describe ? def.describe(entry, ctx) : joinNonEmpty(entry.event, entry.reason);
 }
 
 export interface SecretarialTab {
-  /** A register, a view that other registers imply, or a page for drafts. */
+  /** A register, a view of data from several registers, or a page for drafts of documents. */
   key: Exclude<SecretarialRegister, "certev"> | "captable" | "certs" | `draft:${string}`;
   group: string;
   title: string;
-  /** Its name in the navigation. */
+  /** The tab's name in the navigation. */
   short: string;
-  /** It has no entries of its own. */
+  /** Whether the tab only shows data that follows from other registers, and has no entries of its own. */
   derived?: boolean;
 }
 
@@ -82,7 +82,7 @@ export const SECRETARIAL_TABS: readonly SecretarialTab[] = [
   { key: "draft:lists", group: "Drafts", title: "Lists of holders", short: "Lists of holders" },
 ];
 
-/** The tab that shows a register: certificate events stand among the certificates. */
+/** Returns the tab that shows a register. Certificate events have no tab of their own. */
 export const tabOf = (register: SecretarialRegister): SecretarialTab["key"] =>
   register === "certev" ? "certs" : register;
 

@@ -12,26 +12,27 @@ import { dematChecks } from "./shares/demat";
 import { hasNegativeBalance, members } from "./shares/members";
 import { subIssues } from "./shares/subscribers";
 
-/** The entry that something comes from. */
+/** The entry that a deadline or a finding belongs to. */
 interface Origin {
   reg: SecretarialRegister;
   id: string;
-  /** The register and the entry in words. */
+  /** A description for the user: "Allotments · Rights · Asha Rao". */
   src: string;
 }
 export type CompanyDue = DueItem & Origin;
 
-/** A finding about the company as a whole, with the tab where it is mended. */
-interface WholeCheck extends RegisterCheck {
+/** A finding about the company as a whole. */
+interface CompanyWideCheck extends RegisterCheck {
   src: "Company";
+  /** The tab in which the user can correct it. */
   go: SecretarialTab["key"];
   reg?: never;
 }
-/** The same, or one about an entry. */
-export type CompanyCheck = WholeCheck | (RegisterCheck & Origin & { go?: never });
+/** A finding about the whole company or about one entry. */
+export type CompanyCheck = CompanyWideCheck | (RegisterCheck & Origin & { go?: never });
 
-/** Years for which the accounts or the filings are missing. */
-function yearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: string) => void) {
+/** Reports the financial years without an entry for the financial statements or the annual filings. */
+function financialYearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: string) => void) {
   const statements = ctx.all("fs");
   const ends = new Set([...expectedFYs(ctx), ...statements.map(fsEnd).filter(isDate)]);
   for (const end of [...ends].sort()) {
@@ -42,16 +43,16 @@ function yearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: stri
   }
 }
 
-/** What is amiss with the company as a whole. */
-export function companyChecks(ctx: RulesContext): WholeCheck[] {
+/** Returns the findings about the company as a whole, such as too few directors. */
+export function companyChecks(ctx: RulesContext): CompanyWideCheck[] {
   const { company } = ctx;
-  const now = today();
-  const checks: WholeCheck[] = [];
+  const onDate = today();
+  const checks: CompanyWideCheck[] = [];
   const add = (lv: RegisterCheck["lv"], go: SecretarialTab["key"], m: string) => {
     checks.push({ lv, m, go, src: "Company" });
   };
 
-  const { cap } = authCapAt(ctx, now);
+  const { cap } = authCapAt(ctx, onDate);
   if (ctx.all("moa").length && !cap) {
     add("warn", "moa", "Authorised capital is not recorded. Enter it in the MoA tab (Incorporation entry).");
   }
@@ -59,24 +60,24 @@ export function companyChecks(ctx: RulesContext): WholeCheck[] {
     add("warn", m.includes("Allotments tab") || m.startsWith("Allotment") ? "allot" : "moa", m);
   }
   const directors = boardNow(ctx).length;
-  const least = minDirectors(ctx);
-  if (ctx.all("directors").length && directors < least) {
+  const minimum = minDirectors(ctx);
+  if (ctx.all("directors").length && directors < minimum) {
     add(
       "bad",
       "directors",
-      `Only ${directors} director${directors === 1 ? "" : "s"} in office; a ${str(company.kind) || "private company"} needs at least ${least}.`,
+      `Only ${directors} director${directors === 1 ? "" : "s"} in office; a ${str(company.kind) || "private company"} needs at least ${minimum}.`,
     );
   }
-  yearChecks(ctx, (go, m) => add("warn", go, m));
+  financialYearChecks(ctx, (go, m) => add("warn", go, m));
   if (company.sboApplicable === "Yes" && !ctx.all("sbo").length) {
     add("warn", "sbo", "SBO is marked applicable but no SBO entries are recorded.");
   }
-  const { rows, paidUp } = members(ctx, now);
+  const { rows, paidUp } = members(ctx, onDate);
   for (const { name, folio } of rows.filter(hasNegativeBalance)) {
-    add("bad", "captable", `${name || folio} shows a negative holding in the register of members.`);
+    add("bad", "captable", `$name || folioshows a negative holding in the register of members.`);
   }
   if (cap && paidUp > cap) {
-    add("bad", "moa", `Paid-up capital ₹${inr(paidUp)} exceeds authorised capital ₹${inr(cap)}.`);
+    add("bad", "moa", `Paid-up capital ₹$inr(paidUp)exceeds authorised capital ₹$inr(cap).`);
   }
   for (const { lv, m } of boardMeetingChecks(ctx)) add(lv, "meetings", m);
   for (const { lv, m } of dematChecks(ctx)) add(lv, "demat", m);
@@ -85,14 +86,15 @@ export function companyChecks(ctx: RulesContext): WholeCheck[] {
 }
 
 const needsAttention = ({ lv }: RegisterCheck) => lv !== "info";
-const isNear = ({ state, left }: DueItem) =>
+const isDueSoon = ({ state, left }: DueItem) =>
   state === "overdue" || state === "soon" || (state === "open" && left <= 45);
 
 /**
- * What is overdue or due within 45 days, and all that needs attention, breaches first. There may be thousands of
- * entries: each is a step of its own, so that a window can do something else in between.
+ * Collects a company's deadlines that are overdue or within 45 days, and all findings except notes, breaches first. A
+ * company may have thousands of entries, so the generator pauses before each one. Callers use these pauses to keep the
+ * window responsive.
  */
-export function* findAll(
+export function* collectCompanyFindings(
   ctx: RulesContext,
   onDate = today(),
 ): Generator<undefined, { dues: CompanyDue[]; checks: CompanyCheck[] }> {
@@ -101,7 +103,7 @@ export function* findAll(
   for (const reg of REGISTER_KEYS) {
     for (const entry of ctx.all(reg)) {
       yield;
-      const due = duesFor(REGISTERS[reg], entry, ctx, onDate).filter(isNear);
+      const due = duesFor(REGISTERS[reg], entry, ctx, onDate).filter(isDueSoon);
       const found = checksFor(REGISTERS[reg], entry, ctx).filter(needsAttention);
       if (!due.length && !found.length) continue;
       const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;
@@ -116,7 +118,7 @@ export function* findAll(
   };
 }
 
-/** The tabs to mark in the navigation. */
+/** Returns the tabs that the navigation marks, because an entry is overdue or breaches a rule. */
 export const navFlags = (dues: readonly CompanyDue[], checks: readonly CompanyCheck[]) =>
   new Set([
     ...dues.filter(({ state }) => state === "overdue").map(({ reg }) => tabOf(reg)),

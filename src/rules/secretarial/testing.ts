@@ -2,9 +2,9 @@ import type { SecretarialRegister } from "@/contract/constants/secretarialRecord
 import { REGISTERS } from "./catalogue";
 import { applyTypedValues, checksFor, createEntryDraft } from "./common/evaluation";
 import type { RegisterEntry, RulesContext } from "./common/model";
-import { findAll } from "./companyFindings";
+import { collectCompanyFindings } from "./companyFindings";
 
-/** A company's book for tests. Entries are numbered by register: "allot1", "allot2". */
+/** Creates a company's data for tests. The ids of entries are "allot1", "allot2", and so on, unless they have one. */
 export function createRulesContext(
   registers: Partial<Record<SecretarialRegister, RegisterEntry[]>>,
   company: Record<string, unknown> = {},
@@ -22,22 +22,22 @@ export function createRulesContext(
   };
 }
 
-/** What the rules find in steps. */
-export function foundIn<T>(steps: Iterator<undefined, T>): T {
+/** Returns the result of rules that run in steps. */
+export function runToCompletion<T>(steps: Iterator<undefined, T>): T {
   let step = steps.next();
   while (!step.done) step = steps.next();
   return step.value;
 }
 
-/** All that is due and amiss in a company. */
-export const findingsIn = (ctx: RulesContext, onDate?: string) => foundIn(findAll(ctx, onDate));
+export const companyFindings = (ctx: RulesContext, onDate?: string) =>
+  runToCompletion(collectCompanyFindings(ctx, onDate));
 
-/** What is found about an entry, level and message in one text. */
-export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
+/** Returns the findings of an entry's checks as texts, such as "warn: Enter the ISIN.". */
+export const entryFindings = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
   checksFor(REGISTERS[register], entry, ctx).map(({ lv, m }) => `${lv}: ${m}`);
 
-/** The draft after somebody typed these values one after the other, into a new or a saved entry. */
-export function typedInto(
+/** Returns the draft of a new or saved entry after a user has typed these values, one after the other. */
+export function draftAfterTyping(
   register: SecretarialRegister,
   values: Record<string, string>,
   ctx: RulesContext,

@@ -3,7 +3,7 @@ import { duesFor, runAutofill } from "@/rules/secretarial/common/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/common/model";
 import { ANNUAL } from "@/rules/secretarial/registers/annual";
 import { MEETINGS } from "@/rules/secretarial/registers/meetings";
-import { createRulesContext, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { createRulesContext, draftAfterTyping, entryFindings } from "@/rules/secretarial/testing";
 import { agmInfo } from "./agm";
 import { boardMeetingChecks } from "./boardMeetings";
 import { nextSerial } from "./serial";
@@ -57,14 +57,14 @@ test("a serial number is used once a year for meetings of one type, but by each 
     { type: "Committee Meeting", date: "2024-06-05", serial },
   ];
   const ctx = createRulesContext({ meetings });
-  expect(ctx.all("meetings").flatMap((entry) => findingsOn("meetings", entry, ctx))).toEqual([]);
-  expect(findingsOn("meetings", { type: BOARD, date: "2024-08-05", serial }, ctx)).toEqual([
+  expect(ctx.all("meetings").flatMap((entry) => entryFindings("meetings", entry, ctx))).toEqual([]);
+  expect(entryFindings("meetings", { type: BOARD, date: "2024-08-05", serial }, ctx)).toEqual([
     "warn: Serial no. 1/2024-25 is already used for another Board Meeting of 2024-25.",
   ]);
 });
 
 test("a resolution by circulation has its place by the day it was passed, and the next board notes it", () => {
-  const circ = typedInto(
+  const circ = draftAfterTyping(
     "meetings",
     { type: "Resolution by Circulation", passDate: "2025-01-10" },
     createRulesContext({}),
@@ -74,7 +74,7 @@ test("a resolution by circulation has its place by the day it was passed, and th
   expect(runAutofill(MEETINGS, { ...circ, passDate: "" }, "passDate", options).draft.date).toBe("");
   // It was a meeting after all, on the day that was corrected last.
   const corrected = { date: "2025-01-05", passDate: "2025-01-10", type: BOARD };
-  expect(typedInto("meetings", corrected, createRulesContext({})).date).toBe("2025-01-10");
+  expect(draftAfterTyping("meetings", corrected, createRulesContext({})).date).toBe("2025-01-10");
   const meetings = [
     { type: BOARD, date: "2025-01-05" },
     circ,
@@ -83,24 +83,24 @@ test("a resolution by circulation has its place by the day it was passed, and th
     { ...circ, date: "2025-02-01" },
   ];
   const ctx = createRulesContext({ meetings });
-  expect(ctx.all("meetings").map((entry) => findingsOn("meetings", entry, ctx)[0])).toEqual([
+  expect(ctx.all("meetings").map((entry) => entryFindings("meetings", entry, ctx)[0])).toEqual([
     undefined,
     "info: Enter the date the draft resolution was circulated to the directors.",
     "info: Enter the date the draft resolution was circulated to the directors.",
     "info: Resolutions passed by circulation since the previous board meeting: 10 Jan 2025, 20 Jan 2025.",
     "info: Enter the date the draft resolution was circulated to the directors.",
   ]);
-  expect(findingsOn("meetings", ctx.all("meetings")[4], ctx)[1]).toContain("No board meeting is recorded");
+  expect(entryFindings("meetings", ctx.all("meetings")[4], ctx)[1]).toContain("No board meeting is recorded");
 });
 
 test("short notice wants the members' consent", () => {
   const egm = { type: "EGM", noticeDate: "2025-06-01", date: "2025-06-21" };
   const ctx = createRulesContext({ meetings: [egm] });
   const [saved] = ctx.all("meetings");
-  expect(findingsOn("meetings", saved, ctx)).toEqual([
+  expect(entryFindings("meetings", saved, ctx)).toEqual([
     "warn: Notice given 20 days before the meeting; 21 days are required. Upload the consent for shorter notice below.",
   ]);
-  expect(findingsOn("meetings", saved, { ...ctx, filesFor: () => ({ shortConsent: 1 }) })).toEqual([]);
+  expect(entryFindings("meetings", saved, { ...ctx, filesFor: () => ({ shortConsent: 1 }) })).toEqual([]);
 });
 
 test.each([
@@ -125,7 +125,7 @@ test("a year's filings follow its AGM, which the meetings register tells", () =>
     { meetings: [AGM], fs: [{ fy: "2024-25", boardDate: "2025-09-28" }] },
     COMPANY,
   );
-  const year = typedInto("annual", { fy: "2024-25" }, ctx);
+  const year = draftAfterTyping("annual", { fy: "2024-25" }, ctx);
   expect(year).toEqual({ fy: "2024-25", agmDate: "2025-09-27", mgt7Form: "MGT-7A" });
   const asked = { ...year, dpt3Req: "Yes", adt1Req: "Yes" };
   const dues = (entry: RegisterEntry, book = ctx) =>
@@ -141,7 +141,7 @@ test("a year's filings follow its AGM, which the meetings register tells", () =>
   expect(dues({ fy: "2024-25" }, createRulesContext({}, { ...COMPANY, kind: "One Person Company" }))).toEqual(
     ["AOC-4 2025-09-27 overdue", "MGT-7/7A 2025-11-29 open"],
   );
-  expect(findingsOn("annual", year, ctx)).toEqual([
+  expect(entryFindings("annual", year, ctx)).toEqual([
     "bad: Board approved the financial statements after the AGM.",
     "info: AGM due by 30 Sep 2025 (within 6 months of the end of the financial year).",
   ]);
@@ -159,7 +159,7 @@ test.each([
   [{ fy: "24-25" }, "warn: Enter the financial year in the format 2024-25."],
 ])("an annual filing with %o: %s", (values, finding) => {
   const ctx = createRulesContext({ meetings: [AGM, { type: "AGM", date: "2024-09-20" }] }, COMPANY);
-  const found = findingsOn("annual", { fy: "2024-25", ...values }, ctx);
+  const found = entryFindings("annual", { fy: "2024-25", ...values }, ctx);
   expect(found.some((message) => message.startsWith(finding))).toBe(true);
 });
 
@@ -169,12 +169,12 @@ test.each([
   [{ date: "2025-09-27" }, { ...AGM, date: "2024-09-27", fy: "2022-23" }, "2022-23"],
 ])("%o typed into the saved meeting %o puts it into %s", (typed, saved, fy) => {
   const ctx = createRulesContext({ meetings: [saved] });
-  expect(typedInto("meetings", typed, ctx, ctx.all("meetings")[0]).fy).toBe(fy);
+  expect(draftAfterTyping("meetings", typed, ctx, ctx.all("meetings")[0]).fy).toBe(fy);
 });
 
 test("a year is the same however it is written", () => {
   const ctx = createRulesContext({ meetings: [{ ...AGM, fy: "2024-25" }] }, COMPANY);
-  expect(typedInto("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
+  expect(draftAfterTyping("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
 });
 
 test("a year without its AGM takes back the date and the extension that were filled in", () => {

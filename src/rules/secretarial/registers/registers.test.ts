@@ -2,7 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/common/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/common/model";
 import { companyChecks, navFlags } from "@/rules/secretarial/companyFindings";
-import { createRulesContext, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import {
+  companyFindings,
+  createRulesContext,
+  draftAfterTyping,
+  entryFindings,
+} from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
 import { CHARGES, chargesNow, openChargesTotal } from "./charges";
 import { DEMAT } from "./demat";
@@ -21,11 +26,11 @@ const COMPANY = { incDate: "2022-05-10", name: "Silk House" };
 
 test("what an entry is decides its date, unless somebody typed it", () => {
   const ctx = createRulesContext({}, COMPANY);
-  expect(typedInto("aoa", { event: "Incorporation" }, ctx).date).toBe("2022-05-10");
-  expect(typedInto("aoa", { event: "Incorporation", reason: "", date: "2022-05-11" }, ctx).date).toBe(
+  expect(draftAfterTyping("aoa", { event: "Incorporation" }, ctx).date).toBe("2022-05-10");
+  expect(draftAfterTyping("aoa", { event: "Incorporation", reason: "", date: "2022-05-11" }, ctx).date).toBe(
     "2022-05-11",
   );
-  const changed = typedInto("directors", { event: "At the time of incorporation" }, ctx);
+  const changed = draftAfterTyping("directors", { event: "At the time of incorporation" }, ctx);
   expect(changed).toMatchObject({ date: "2022-05-10", dir12Req: "No" });
 });
 
@@ -54,7 +59,7 @@ test("a charge follows its modifications until it is satisfied", () => {
     modified: "2025-03-01",
   });
   expect(openChargesTotal(ctx)).toBe(3_100_000);
-  expect(typedInto("charges", { chargeId: "C-1", event: "Satisfaction" }, ctx)).toEqual({
+  expect(draftAfterTyping("charges", { chargeId: "C-1", event: "Satisfaction" }, ctx)).toEqual({
     chargeId: "C-1",
     event: "Satisfaction",
     holder: "Canara Bank",
@@ -87,7 +92,11 @@ test.each([
   [{ date: "2024-01-01" }, []],
 ])("the charge's entry %o", (entry: RegisterEntry, findings) => {
   const ctx = createRulesContext({ charges: [created] });
-  const found = findingsOn("charges", { chargeKind: entry.event && "Normal charge (CHG-1)", ...entry }, ctx);
+  const found = entryFindings(
+    "charges",
+    { chargeKind: entry.event && "Normal charge (CHG-1)", ...entry },
+    ctx,
+  );
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));
 });
 
@@ -127,11 +136,11 @@ test.each([
   [{ scope: "Different city, same ROC", mgt14: "2025-01-09" }, []],
 ])("a shift of the registered office with %o", (values, findings) => {
   const moa = [{ event: "Amendment", amendType: "Shifting of registered office to another state" }];
-  const found = findingsOn("ro", { ...shift, ...values }, createRulesContext({ moa })).filter(
+  const found = entryFindings("ro", { ...shift, ...values }, createRulesContext({ moa })).filter(
     (m) => !m.startsWith("info"),
   );
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));
-  expect(findingsOn("ro", shift, createRulesContext({}))[0]).toMatch(
+  expect(entryFindings("ro", shift, createRulesContext({}))[0]).toMatch(
     /^bad: Shifting to another state needs an MoA/,
   );
 });
@@ -178,11 +187,11 @@ test.each([
 test("whoever leaves is told by his own number, also when his name comes first or is corrected", () => {
   const dev = { ...asha, name: "Dev Shah", din: "02" };
   const ctx = createRulesContext({ directors: [asha, dev] });
-  const left = typedInto("directors", { name: "Asha Rao", event: "Resignation" }, ctx);
+  const left = draftAfterTyping("directors", { name: "Asha Rao", event: "Resignation" }, ctx);
   expect(left.din).toBe("01");
-  expect(typedInto("directors", { name: "Dev Shah" }, ctx, left).din).toBe("02");
+  expect(draftAfterTyping("directors", { name: "Dev Shah" }, ctx, left).din).toBe("02");
   const renamed = { ...left, event: "Change in particulars (name, address, DIN / PAN)" };
-  expect(typedInto("directors", { name: "Asha Shah" }, ctx, renamed).din).toBe("01");
+  expect(draftAfterTyping("directors", { name: "Asha Shah" }, ctx, renamed).din).toBe("01");
 });
 
 test("documents go on with a director's new name, but not with one that only another change spells so", () => {
@@ -202,12 +211,12 @@ test("an additional director's term ends at the next AGM, unless something was r
     { type: "AGM", date: "2022-09-30" },
   ];
   const ctx = createRulesContext({ directors: [additional], meetings });
-  expect(findingsOn("directors", ctx.all("directors")[0], ctx)).toEqual([
+  expect(entryFindings("directors", ctx.all("directors")[0], ctx)).toEqual([
     "warn: Additional director's term ends at the AGM on 30 Sep 2023. Record regularisation or cessation.",
   ]);
   const regular = { ...asha, event: "Regularisation of additional director", date: "2023-09-30" };
   const after = createRulesContext({ directors: [additional, regular], meetings });
-  expect(findingsOn("directors", after.all("directors")[0], after)).toEqual([]);
+  expect(entryFindings("directors", after.all("directors")[0], after)).toEqual([]);
 });
 
 test("the memorandum tells the company's name on each day, and its former name for two years", () => {
@@ -218,8 +227,8 @@ test("the memorandum tells the company's name on each day, and its former name f
     date: "2023-08-20",
     newName: "Silk House",
   };
-  const changed = typedInto("moa", change, createRulesContext({ moa: [first] }, COMPANY));
-  expect(typedInto("moa", change, createRulesContext({}, COMPANY)).oldName).toBeUndefined();
+  const changed = draftAfterTyping("moa", change, createRulesContext({ moa: [first] }, COMPANY));
+  expect(draftAfterTyping("moa", change, createRulesContext({}, COMPANY)).oldName).toBeUndefined();
   const ctx = createRulesContext({ moa: [changed, first] });
   expect(changed.oldName).toBe("Silk Hut");
   expect([moaNow(ctx, "2023-08-19").name, moaNow(ctx, "2023-08-20").name]).toEqual([
@@ -236,14 +245,16 @@ test("the memorandum tells the company's name on each day, and its former name f
 test("an ISIN without classes is saved under its type", () => {
   const ctx = createRulesContext({}, { small: "No" });
   const kind = "ISIN – class of securities";
-  const draft = typedInto(
+  const draft = draftAfterTyping(
     "demat",
     { kind, isinType: "Equity Shares", isinObtained: "Yes", isin: "ine123a01012" },
     ctx,
   );
   expect(pruneHidden(DEMAT, draft, ctx).secType).toBe("Equity Shares");
-  expect(findingsOn("demat", draft, ctx)).toEqual([]);
-  expect(findingsOn("demat", { ...draft, isin: "INE123A010123" }, ctx)[0]).toMatch(/^bad: The ISIN must be/);
+  expect(entryFindings("demat", draft, ctx)).toEqual([]);
+  expect(entryFindings("demat", { ...draft, isin: "INE123A010123" }, ctx)[0]).toMatch(
+    /^bad: The ISIN must be/,
+  );
 });
 
 test("a company without entries is asked for each year's papers, then for its address", () => {
@@ -277,7 +288,7 @@ test("a company's lists put breaches and early dates first, and mark the tabs th
     },
   ];
   const ctx = createRulesContext({ aoa, certev, charges, transfer });
-  const { dues, checks } = findingsIn(ctx);
+  const { dues, checks } = companyFindings(ctx);
   expect(dues.map(({ src, due, id }) => `${src}, ${due}, ${id}`)).toEqual([
     "Charges · Creation, 2025-07-31, charges1",
     "AoA · Amendment, 2025-07-31, aoa3",

@@ -2,7 +2,12 @@ import { expect, test } from "vitest";
 import type { RegisterEntry } from "@/rules/secretarial/common/model";
 import { num } from "@/rules/secretarial/common/textAndNumbers";
 import { HOLDERS_LIST } from "@/rules/secretarial/documents/holdersList";
-import { createRulesContext, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import {
+  companyFindings,
+  createRulesContext,
+  draftAfterTyping,
+  entryFindings,
+} from "@/rules/secretarial/testing";
 import { certificatesOn } from "./certificates";
 import { members } from "./members";
 
@@ -101,18 +106,18 @@ test("a class is neither sold nor numbered from another one", () => {
     allot: ALLOT,
     transfer: [{ ...sale, secClass: "Series A", qty: "7000" }],
   });
-  expect(findingsOn("transfer", ctx.all("transfer")[0], ctx)).toContain(
+  expect(entryFindings("transfer", ctx.all("transfer")[0], ctx)).toContain(
     "bad: Asha holds 5,000 equity shares (Series A) on 03 Jun 2024 as per the register of members, less than the 7,000 being transferred.",
   );
-  expect(findingsIn(ctx).checks.map(({ m }) => m)).toContain(
+  expect(companyFindings(ctx).checks.map(({ m }) => m)).toContain(
     "Asha shows a negative holding in the register of members.",
   );
   const unnumbered = { ...asha, certNo: "9" };
   const book = createRulesContext({ classes: SERIES, allot: [...ALLOT, unnumbered] });
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
-  expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
-  expect(typedInto("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
-  expect(typedInto("transfer", { transferor: "Asha", certNo: "9" }, book).distFrom).toBeUndefined();
+  expect(draftAfterTyping("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
+  expect(draftAfterTyping("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
+  expect(draftAfterTyping("transfer", { transferor: "Asha", certNo: "9" }, book).distFrom).toBeUndefined();
 });
 
 test.each([

@@ -5,7 +5,12 @@ import { companyChecks } from "@/rules/secretarial/companyFindings";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
-import { createRulesContext, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
+import {
+  createRulesContext,
+  draftAfterTyping,
+  entryFindings,
+  runToCompletion,
+} from "@/rules/secretarial/testing";
 import { certList } from "./certificateRegister";
 import { certReport } from "./certificateReport";
 import { dematChecks } from "./demat";
@@ -31,18 +36,22 @@ const MOA = {
 function company() {
   const entries = { moa: [MOA], allot: [] as RegisterEntry[], certev: [] as RegisterEntry[] };
   const ctx = () => createRulesContext(entries, COMPANY);
-  entries.allot.push(typedInto("allot", { ...EQUITY, allottee: "Asha Rao", qty: "5000" }, ctx()));
+  entries.allot.push(draftAfterTyping("allot", { ...EQUITY, allottee: "Asha Rao", qty: "5000" }, ctx()));
   entries.allot.push(
-    typedInto(
+    draftAfterTyping(
       "allot",
       { allotType: "Rights", ...EQUITY, allottee: "Vikram Shah", qty: "6000", allotDate: "2025-07-15" },
       ctx(),
     ),
   );
   entries.certev.push(
-    typedInto("certev", { eventType: "Split", date: "2025-08-20", fromCert: "1", resultCount: "2" }, ctx()),
+    draftAfterTyping(
+      "certev",
+      { eventType: "Split", date: "2025-08-20", fromCert: "1", resultCount: "2" },
+      ctx(),
+    ),
   );
-  const transfer = typedInto(
+  const transfer = draftAfterTyping(
     "transfer",
     {
       transferType: "Sale",
@@ -69,7 +78,9 @@ test("the registers number, fill in and add up one company's shares", () => {
     distTo: "5000",
   });
   expect(vikram).toMatchObject({ certNo: "2", folio: "002", distFrom: "5001", distTo: "11000" });
-  expect(findingsOn("allot", vikram, createRulesContext({ ...registers, allot: [asha] }, COMPANY))[0]).toBe(
+  expect(
+    entryFindings("allot", vikram, createRulesContext({ ...registers, allot: [asha] }, COMPANY))[0],
+  ).toBe(
     "bad: Paid-up capital after this allotment (₹1,10,000) exceeds authorised capital of ₹1,00,000 (MoA (incorporation)). Record the change in authorised capital in the MoA register first.",
   );
   expect(registers.certev[0]).toMatchObject({
@@ -112,7 +123,7 @@ test("the registers number, fill in and add up one company's shares", () => {
 });
 
 test("the report tells the split before the transfer of its certificate", () => {
-  const { sections } = foundIn(certReport(createRulesContext(company(), COMPANY)));
+  const { sections } = runToCompletion(certReport(createRulesContext(company(), COMPANY)));
   expect(sections.map(({ title }) => title)).toEqual([
     "1. Share certificates issued at the time of incorporation (10 May 2022)",
     "2. Event 1 – Allotment (Rights) (15 Jul 2025)",
@@ -166,8 +177,8 @@ test("a certificate is transferred whole, whether its transfer is new or saved",
     field: "qty",
     message: "Certificate 1 covers 5,000 shares. Split it first to transfer 2,000 shares.",
   });
-  expect(findingsOn("transfer", saved, ctx)).toEqual([]);
-  expect(findingsOn("transfer", { ...saved, id: undefined }, ctx)).toEqual([
+  expect(entryFindings("transfer", saved, ctx)).toEqual([]);
+  expect(entryFindings("transfer", { ...saved, id: undefined }, ctx)).toEqual([
     "bad: Asha Rao holds 0 equity shares on 20 Aug 2025 as per the register of members, less than the 5,000 being transferred.",
     "bad: Certificate 1 had no shares left on 20 Aug 2025: other entries had taken them.",
     "bad: Certificate no. 3 is already used.",
@@ -185,13 +196,13 @@ test.each([
   [{ secType: "Convertible Note" }, undefined],
 ])("a transfer with %o: %s", (values, finding) => {
   const ctx = withTransfer({ newCertIssued: "No", ...values });
-  const found = findingsOn("transfer", ctx.all("transfer")[0], ctx).join();
+  const found = entryFindings("transfer", ctx.all("transfer")[0], ctx).join();
   expect(found.startsWith(finding ?? "bad")).toBe(finding !== undefined);
 });
 
 test("fully issued capital of odd decimals doesn't exceed the authorised capital", () => {
   const line = { ac1Type: "Equity Shares", ac1Qty: "3", ac1Fv: "1.1" };
-  const moa = typedInto(
+  const moa = draftAfterTyping(
     "moa",
     { event: "Incorporation", acCount: "1", ...line },
     createRulesContext({}, COMPANY),
@@ -202,10 +213,10 @@ test("fully issued capital of odd decimals doesn't exceed the authorised capital
   const ctx = createRulesContext({ moa: [moa], allot }, COMPANY);
   const findings = [
     ...companyChecks(ctx).map(({ m }) => m),
-    ...ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, ctx)),
+    ...ctx.all("allot").flatMap((entry) => entryFindings("allot", entry, ctx)),
   ];
   expect(findings.filter((message) => message.includes("exceeds"))).toEqual([]);
-  expect(findingsOn("allot", { ...one, allottee: "D" }, ctx)).toContain(
+  expect(entryFindings("allot", { ...one, allottee: "D" }, ctx)).toContain(
     "bad: Paid-up capital after this allotment (₹4.4) exceeds authorised capital of ₹3.3 (MoA (incorporation)). Record the change in authorised capital in the MoA register first.",
   );
 });
@@ -224,7 +235,9 @@ test.each([
   ],
   [{ allottee: " asha RAO " }, { folio: "001" }],
 ])("an allotment with %o gets %o", (typed, filled) => {
-  expect(typedInto("allot", typed, createRulesContext({ allot: company().allot }))).toMatchObject(filled);
+  expect(draftAfterTyping("allot", typed, createRulesContext({ allot: company().allot }))).toMatchObject(
+    filled,
+  );
 });
 
 const TWO_HOLDERS = [
@@ -280,7 +293,7 @@ test.each([
   ];
   const allot = [...TWO_HOLDERS, UNNUMBERED, ...otherFolios];
   const ctx = createRulesContext({ allot, classes: CLASSES });
-  const draft = typedInto(register, typed, ctx, saved);
+  const draft = draftAfterTyping(register, typed, ctx, saved);
   expect(Object.keys(filled).map((key) => draft[key] ?? "")).toEqual(Object.values(filled));
 });
 
@@ -298,14 +311,14 @@ test.each([
 ] as const)("in the %s, %o: %s", (register, entry, finding) => {
   const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };
   const ctx = createRulesContext({ allot: [...TWO_HOLDERS, ravi] });
-  const found = findingsOn(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
+  const found = entryFindings(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
   expect(found).toEqual(finding ? [expect.stringContaining(finding)] : []);
   // Whoever had the folio first has nothing to mend.
   const saved = createRulesContext({
     allot: [...TWO_HOLDERS, ravi],
     [register]: [...ctx.all(register), entry],
   });
-  const before = ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, saved));
+  const before = ctx.all("allot").flatMap((entry) => entryFindings("allot", entry, saved));
   expect(before.filter((m) => m.includes("olio"))).toEqual([]);
 });
 
@@ -325,7 +338,7 @@ test.each([
   ["transfer", { ...SALE, transferor: "", folioFrom: "" }, "Board approval of transfer, Transferor"],
 ] as const)("what the register of members still misses in the %s %o: %s", (register, entry, missing) => {
   const ctx = createRulesContext({ [register]: [entry] });
-  const found = findingsOn(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Doesn't count"));
+  const found = entryFindings(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Doesn't count"));
   expect(found).toEqual(missing ? [`bad: Doesn't count yet. Still missing: ${missing}`] : []);
   expect(members(ctx).rows.length > 0).toBe(!missing && entry.secType !== "Convertible Note");
 });
@@ -346,7 +359,7 @@ test.each([
   });
   const transfer = sales.map((numbers) => ({ ...SALE, qty: "500", approvalDate: "2024-02-01", ...numbers }));
   const ctx = createRulesContext({ allot: [block(1, 10), block(20_001, 25_000)], transfer });
-  const sale = typedInto("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
+  const sale = draftAfterTyping("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
   expect(sale.distFrom ?? "").toBe(distFrom);
   expect(sale.distTo ?? "").toBe(distFrom && String(Number(distFrom) + Number(qty) - 1));
 });
@@ -355,7 +368,7 @@ test("an entry keeps its class when the last one is deleted", () => {
   const ctx = createRulesContext({});
   expect(pruneHidden(ALLOT, { ...TWO_HOLDERS[0], secClass: "Class A" }, ctx).secClass).toBe("Class A");
   const isin = { kind: "ISIN – class of securities", isinType: "Equity Shares", secType: "Class A" };
-  expect(typedInto("demat", { isinObtained: "No" }, ctx, isin).secType).toBe("Class A");
+  expect(draftAfterTyping("demat", { isinObtained: "No" }, ctx, isin).secType).toBe("Class A");
 });
 
 test("whoever sold everything can still be named as the transferor of an older sale", () => {
@@ -422,7 +435,9 @@ test.each([
 ])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
   const ctx = createRulesContext({ allot: [HELD], certev, transfer });
   const found = (["certev", "transfer"] as const).flatMap((register) =>
-    ctx.all(register).filter((entry) => findingsOn(register, entry, ctx).join().includes("no shares left")),
+    ctx
+      .all(register)
+      .filter((entry) => entryFindings(register, entry, ctx).join().includes("no shares left")),
   );
   expect(found.map(({ id }) => id)).toEqual(spent);
   const valid = certList(ctx).list.reduce((sum, { live }) => sum + live, 0);
@@ -431,7 +446,7 @@ test.each([
 
 test("certificates that are split together must keep all their shares", () => {
   const both = split("2024-03-01", { fromCert: "1, 12" });
-  expect(findingsOn("certev", both, createRulesContext({ allot: TWO_HOLDERS }))).toContain(
+  expect(entryFindings("certev", both, createRulesContext({ allot: TWO_HOLDERS }))).toContain(
     "bad: The new certificates total 100 shares but certificate 1 has 150.",
   );
 });
@@ -439,12 +454,14 @@ test("certificates that are split together must keep all their shares", () => {
 test("nothing is filled in from a certificate of which nothing was left, unless on its day there was", () => {
   const ctx = createRulesContext({ allot: [HELD], certev: [split("2024-03-01")] });
   const sold = { certNo: "1", transferee: "Dev" };
-  expect(typedInto("transfer", sold, ctx).qty).toBeUndefined();
-  expect(typedInto("transfer", { ...sold, deedDate: "2024-02-01" }, ctx)).toMatchObject({ qty: "100" });
+  expect(draftAfterTyping("transfer", sold, ctx).qty).toBeUndefined();
+  expect(draftAfterTyping("transfer", { ...sold, deedDate: "2024-02-01" }, ctx)).toMatchObject({
+    qty: "100",
+  });
   const again = { eventType: "Split", fromCert: "1", resultCount: "2" };
-  expect(typedInto("certev", again, ctx)).toEqual({ ...again, rc1No: "4", rc2No: "5" });
+  expect(draftAfterTyping("certev", again, ctx)).toEqual({ ...again, rc1No: "4", rc2No: "5" });
   const moved = createRulesContext({ allot: [HELD], transfer: [lodged("2024-02-01", "")] });
-  const issued = typedInto("certev", { eventType: "Issued on transfer", fromCert: "1" }, moved);
+  const issued = draftAfterTyping("certev", { eventType: "Issued on transfer", fromCert: "1" }, moved);
   expect(issued).toMatchObject({ holder: "Dev", folio: "2", qty: "100" });
 });
 
@@ -459,20 +476,20 @@ test.each([
 ])("a renewal with %o, of a certificate endorsed in March and May: %s", (values, finding) => {
   const toMeera = lodged("2024-05-01", "No", { transferor: "Dev", transferee: "Meera", folioTo: "" });
   const ctx = createRulesContext({ allot: [HELD], transfer: [lodged("2024-03-01", "No"), toMeera] });
-  const found = findingsOn("certev", event("2024-02-01", "Renewal", values), ctx);
+  const found = entryFindings("certev", event("2024-02-01", "Renewal", values), ctx);
   const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
   expect(found).toEqual(finding ? [warning] : []);
 });
 
 test("whoever transfers another holder's certificate hears whose it is", () => {
   const ofDev = lodged("2024-02-01", "Yes", { certNo: "12", qty: "50", transferee: "Ravi", folioTo: "3" });
-  expect(findingsOn("transfer", ofDev, createRulesContext({ allot: TWO_HOLDERS }))).toEqual([
+  expect(entryFindings("transfer", ofDev, createRulesContext({ allot: TWO_HOLDERS }))).toEqual([
     "warn: Certificate 12 was held by Dev (folio 2) on 01 Feb 2024. The transfer names another transferor or folio.",
   ]);
 });
 
 test("whoever replaces a certificate without naming it hears that it stays valid", () => {
-  const found = findingsOn(
+  const found = entryFindings(
     "certev",
     event("2024-02-01", "Renewal", { fromCert: "" }),
     createRulesContext({ allot: [HELD] }),
@@ -493,7 +510,7 @@ test("consolidated certificates share a range only when it is whole", () => {
   });
   const join = (...numbers: string[]) => {
     const originals = Object.fromEntries(numbers.map((no, index) => [`orig${index + 1}`, no]));
-    return typedInto("certev", { eventType: "Consolidation", fromCount: "3", ...originals }, ctx);
+    return draftAfterTyping("certev", { eventType: "Consolidation", fromCount: "3", ...originals }, ctx);
   };
   expect(join("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80" });
   expect(join("3", "4").distFrom).toBeUndefined();
@@ -554,7 +571,7 @@ test("the findings of 2,250 entries are there in a moment", () => {
   const ctx: RulesContext = createRulesContext({ allot, transfer }, COMPANY);
   const start = performance.now();
   for (const register of ["allot", "transfer"] as const) {
-    for (const entry of ctx.all(register)) findingsOn(register, entry, ctx);
+    for (const entry of ctx.all(register)) entryFindings(register, entry, ctx);
   }
   certList(ctx, "2025-08-20");
   expect(performance.now() - start).toBeLessThan(2000);

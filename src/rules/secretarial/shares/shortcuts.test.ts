@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { withoutEntry } from "@/rules/secretarial/common/memoizeByContext";
 import { norm } from "@/rules/secretarial/common/textAndNumbers";
-import { createRulesContext, foundIn } from "@/rules/secretarial/testing";
+import { createRulesContext, runToCompletion } from "@/rules/secretarial/testing";
 import { certificateHistory } from "./certificateHistory";
 import { certReport } from "./certificateReport";
 import { buildCertificates } from "./certificates";
@@ -80,7 +80,7 @@ test("the report's last list is the register itself", () => {
     const { incorporation, events } = certificateHistory(ctx);
     const ids = new Set([...incorporation, ...events].map(({ id }) => id));
     const current = buildCertificates(ctx, ({ id = "" }) => ids.has(id)).list.filter(({ live }) => live > 0);
-    const last = foundIn(certReport(ctx)).sections.at(-1);
+    const last = runToCompletion(certReport(ctx)).sections.at(-1);
     const rows = last?.type === "list" ? last.rows : [];
     expect(rows.map(({ key, shares }) => `${key} ${shares}`).sort()).toEqual(
       current.map(({ reg, recId, no, live }) => `${reg}:${recId}:${no} ${live}`).sort(),

@@ -1,6 +1,11 @@
 import { useLayoutEffect, useState } from "react";
 import type { RulesContext } from "@/rules/secretarial/common/model";
-import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/companyFindings";
+import {
+  type CompanyCheck,
+  type CompanyDue,
+  collectCompanyFindings,
+  navFlags,
+} from "@/rules/secretarial/companyFindings";
 import { takeTurn } from "./runInSlices";
 
 /** What the rules say of a whole book. */
@@ -16,7 +21,7 @@ export function useFindings(ctx: RulesContext | undefined): Findings | undefined
   const [findings, setFindings] = useState<Findings>();
   useLayoutEffect(() => {
     if (!ctx) return;
-    const steps = findAll(ctx);
+    const steps = collectCompanyFindings(ctx);
     let nextTurn: ReturnType<typeof setTimeout> | undefined;
     function work() {
       const end = takeTurn(steps);

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import { renderSecretarialReportInputSchema } from "@/contract/secretarialReportPdf";
-import { createRulesContext, foundIn } from "@/rules/secretarial/testing";
+import { createRulesContext, runToCompletion } from "@/rules/secretarial/testing";
 import { toPdfInput } from "./historyReport";
 
 test("the server prints a report of a day on which more got certificates than one block and one text hold", () => {
   const bonus = (index: number) => ({ allotDate: "2025-01-01", certNo: `BONUS/2025/${index}`, qty: "1" });
-  const report = foundIn(
+  const report = runToCompletion(
     toPdfInput(createRulesContext({ allot: Array.from({ length: 501 }, (_, index) => bonus(index)) })),
   );
   renderSecretarialReportInputSchema.parse(report);

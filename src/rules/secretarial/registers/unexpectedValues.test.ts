@@ -12,7 +12,7 @@ import {
 } from "@/rules/secretarial/common/evaluation";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
-import { createRulesContext, findingsIn, foundIn } from "@/rules/secretarial/testing";
+import { companyFindings, createRulesContext, runToCompletion } from "@/rules/secretarial/testing";
 
 const ODD = JSON.parse(
   `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
@@ -34,10 +34,10 @@ test("no rule fails on what an entry may hold", () => {
     const book = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => entryOf(register))]);
     const company = { kind: odd(), small: odd(), incDate: odd(), meetingSerialMode: odd(), name: odd() };
     const ctx = createRulesContext(Object.fromEntries(book), company);
-    const { dues, checks } = findingsIn(ctx, "2025-08-20");
+    const { dues, checks } = companyFindings(ctx, "2025-08-20");
     for (const { src } of [...dues, ...checks]) expect(src).toEqual(expect.any(String));
     certList(ctx, "2025-08-20");
-    foundIn(certReport(ctx));
+    runToCompletion(certReport(ctx));
     for (const register of REGISTER_KEYS) {
       const def = REGISTERS[register];
       ledgerColumns(def, sortEntries(def, ctx.all(register)));
