@@ -42,9 +42,9 @@ export function compareAttendance(today: readonly Row[], yesterday: readonly Row
   };
 }
 
-/** "+33.33%", "-25.00%" */
+/** Such as "+33.33%" or "-25.00%". */
 export const formatDelta = (percent: number): string => `${percent >= 0 ? "+" : ""}${percent.toFixed(2)}%`;
 
-/** "+2 vs yesterday" */
+/** Such as "+2 vs yesterday". */
 export const formatDifference = (difference: number): string =>
   `${difference >= 0 ? "+" : ""}${difference} vs yesterday`;

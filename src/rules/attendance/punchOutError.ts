@@ -2,7 +2,10 @@ import type { TimesheetPunchOutRule } from "@/contract/constants/settings";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 
-/** Returns why a staff member can't punch out yet, or undefined. The firm can require a number of logged hours. */
+/**
+ * Returns why a staff member can't punch out yet, or undefined. They must log time first, and the firm can require a
+ * minimum of hours.
+ */
 export function punchOutError(
   logs: readonly Pick<TimesheetLog, "startTime" | "endTime">[],
   { enabled, minHours }: TimesheetPunchOutRule,

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { activeDurationLabel } from "./attendanceLabels";
 import { dayOfNextPunch } from "./punches";
 
-const at = (instant: string) => new Date(`2027-01-${instant}:00+05:30`).toISOString();
+const at = (time: string) => new Date(`2027-01-${time}:00+05:30`).toISOString();
 const day = (date: string, clockIn: string | null, clockOut: string | null = null) => ({
   date,
   clockIn: clockIn && at(clockIn),

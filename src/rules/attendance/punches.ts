@@ -7,7 +7,7 @@ export interface Punches {
 /** The date under which attendance is stored. It is the date in UTC, so in India a new day starts at 05:30. */
 export const attendanceDay = (now: number): string => new Date(now).toISOString().slice(0, 10);
 
-/** Longer than any shift. After this time, a missing punch-out was forgotten. */
+/** Longer than any shift. Without a punch-out after this time, the staff member has forgotten it. */
 const MAX_SHIFT_MS = 16 * 60 * 60 * 1000;
 
 export const isAtWork = ({ clockIn, clockOut }: Punches, now: number): boolean =>

@@ -1,6 +1,6 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
 
-/** One staff member's attendance on one day. */
+/** One staff member's attendance on one day. `id` is the staff member's id. */
 export interface RosterRow extends AttendanceRosterRow {
   id: string;
 }

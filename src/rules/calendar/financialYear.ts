@@ -4,5 +4,5 @@ export function financialYearOf(day: string): number {
   return month >= 4 ? year : year - 1;
 }
 
-/** "FY 2026-27" */
+/** "FY 2026-27" for 2026. */
 export const fyLabel = (year: number): string => `FY ${year}-${String((year + 1) % 100).padStart(2, "0")}`;

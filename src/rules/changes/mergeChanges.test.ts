@@ -11,8 +11,8 @@ const travel = { description: "Travel", price: 50 };
 test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, together: unknown]>([
   ["fields", { a: 1, b: 1, c: 1 }, { a: 2, b: 1, c: 1 }, { a: 1, b: 3, c: 1 }, { a: 2, b: 3, c: 1 }],
   ["an emptied field", { a: "x", b: "" }, { a: "", b: "" }, { a: "x", b: "y" }, { a: "", b: "y" }],
-  ["names, taken away and added", ["a", "b"], ["b", "c"], ["a", "b", "d"], ["b", "d", "c"]],
-  ["the same name, added by both", ["a"], ["a", "b"], ["a", "b", "c"], ["a", "b", "c"]],
+  ["removed and added names", ["a", "b"], ["b", "c"], ["a", "b", "d"], ["b", "d", "c"]],
+  ["a name that both have added", ["a"], ["a", "b"], ["a", "b", "c"], ["a", "b", "c"]],
   [
     "a line's price and another line",
     lines,
@@ -29,7 +29,7 @@ test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, togeth
   ],
   ["a removed line and another one", lines, [filing], [...lines, travel], [filing, travel]],
   [
-    "a line whose saving got no answer, and a colleague's",
+    "a new line whose save got no answer, and another user's",
     [{ key: "1", ...audit }],
     [
       { key: "1", ...audit },

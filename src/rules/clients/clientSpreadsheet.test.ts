@@ -5,7 +5,7 @@ const row = { "Client ID": "CL-0042", "Business Name": "Bhandari & Mehta", "Busi
 
 test.each([
   {
-    what: "a row takes the business name as legal name",
+    what: "without a legal name, the business name is used",
     row,
     expected: {
       input: {
@@ -17,7 +17,7 @@ test.each([
     },
   },
   {
-    what: "numbers become the digits one sees, blank cells and other columns nothing",
+    what: "numbers become text, and empty cells and unknown columns are ignored",
     row: {
       ...row,
       "Client ID": 42,
@@ -41,9 +41,13 @@ test.each([
       },
     },
   },
-  { what: "only the first gap is told", row: { City: "Pune" }, expected: { error: "Missing Client ID." } },
   {
-    what: "blanks are a gap",
+    what: "only the first missing value is reported",
+    row: { City: "Pune" },
+    expected: { error: "Missing Client ID." },
+  },
+  {
+    what: "a value of spaces is missing",
     row: { ...row, "Business Entity": " " },
     expected: { error: "Missing Business Entity." },
   },

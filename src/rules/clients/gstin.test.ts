@@ -59,14 +59,14 @@ describe("the GST details that are saved", () => {
   const found = { ...nothing, gstStatus: "Active", gstVerifiedAt: details.fetchedAt };
 
   test.each([
-    { when: "the number stays and nobody looked it up", gstin: old, stored: old, expected: {} },
-    { when: "there is no number", gstin: "", stored: undefined, expected: {} },
-    { when: "the number changed and nobody looked it up", gstin: next, stored: old, expected: nothing },
-    { when: "the number was removed", gstin: "", stored: old, details, expected: nothing },
-    { when: "another number was looked up", gstin: old, stored: "", details, expected: nothing },
-    { when: "the number was looked up", gstin: ` ${next} `, stored: old, details, expected: found },
+    { when: "the GSTIN is unchanged and wasn't looked up", gstin: old, stored: old, expected: {} },
+    { when: "there is no GSTIN", gstin: "", stored: undefined, expected: {} },
+    { when: "the GSTIN was changed and not looked up", gstin: next, stored: old, expected: nothing },
+    { when: "the GSTIN was removed", gstin: "", stored: old, details, expected: nothing },
+    { when: "another GSTIN was looked up", gstin: old, stored: "", details, expected: nothing },
+    { when: "the GSTIN was looked up", gstin: ` ${next} `, stored: old, details, expected: found },
     {
-      when: "the same number was looked up again",
+      when: "the same GSTIN was looked up again",
       gstin: next,
       stored: next,
       details,

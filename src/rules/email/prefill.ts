@@ -80,8 +80,6 @@ export function prefill(mode: ComposeMode, source: EmailMessage | undefined, sel
   const bodyHtml = createQuotation(source);
   if (mode === "forward") return { ...empty, subject: addPrefix("Fwd:", subject), bodyHtml };
 
-  // Replies go to the address that the sender has asked for. They may not read the mailbox that they sent the mail
-  // from.
   let to = replyToAddresses ? extractAddresses(replyToAddresses) : [fromAddress];
   // A reply to the user's own mail goes to its recipients.
   if (fromAddress.toLowerCase() === selfAddress.toLowerCase()) to = extractAddresses(toAddresses);

@@ -26,9 +26,8 @@ const SAFE_IMG_URL = /^(https:|cid:|data:image\/(png|gif|jpg|jpeg|webp);base64,)
 const SAFE_FUNCTION = /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc)$/i;
 
 /**
- * Returns a style, or undefined if it could load a file. A file from a network path would send the user's Windows
- * sign-in to a server that the mail's sender has chosen. Only a CSS function can load files, and a backslash could
- * hide its name.
+ * Returns a style, or undefined if it could load a file. Loading a file from a network path would send the user's
+ * Windows sign-in to the mail's sender. Only CSS functions can load files, and a backslash could hide their names.
  */
 export function cleanStyle(value: string): string | undefined {
   // The lookbehind makes the pattern try each word only once. Otherwise a very long word would block the window.

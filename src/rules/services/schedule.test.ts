@@ -130,14 +130,14 @@ test("formats dates and financial years, also after the end of a century", () =>
     "12": "12th",
     "13": "13th",
   };
-  for (const [day, said] of Object.entries({
+  for (const [day, expected] of Object.entries({
     ...days,
     "21": "21st",
     "22": "22nd",
     "23": "23rd",
     "30": "30th",
   })) {
-    expect(formatDate(`2026-05-${day}`)).toBe(`May ${said}, 2026`);
+    expect(formatDate(`2026-05-${day}`)).toBe(`May ${expected}, 2026`);
   }
   expect(fyLabel(2099)).toBe("FY 2099-00");
   expect(periodOf({ frequency: "Quarterly" }, "2099-Q1", "2099-04-01")?.periodLabel).toBe(

@@ -77,7 +77,7 @@ function createDate(month: number, day: number): string {
 export const formatMonthKey = (month: string): string =>
   `${monthName(toMonthNumber(month))} ${month.slice(0, 4)}`;
 
-/** "May 7th, 2026" */
+/** "May 7th, 2026" for "2026-05-07". */
 export function formatDate(day: string): string {
   const number = Number(day.slice(8));
   const isTeen = number > 10 && number < 14;

@@ -73,8 +73,8 @@ test("a service with a frequency is recurring, unless its row says no", () => {
     const { input } = mapRow({ ...row, Recurring, Frequency }, 1) as { input: { isRecurring: boolean } };
     return input.isRecurring;
   };
-  for (const said of [undefined, "Y", "yes"]) expect(recurs(said, "Monthly")).toBe(true);
-  for (const said of ["NO", "N", false]) expect(recurs(said, "Monthly")).toBe(false);
+  for (const text of [undefined, "Y", "yes"]) expect(recurs(text, "Monthly")).toBe(true);
+  for (const text of ["NO", "N", false]) expect(recurs(text, "Monthly")).toBe(false);
   expect(recurs(undefined)).toBe(false);
 });
 

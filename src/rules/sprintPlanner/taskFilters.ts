@@ -37,7 +37,7 @@ export type TaskFilterName = keyof typeof TASK_FILTERS;
 export const TASK_FILTER_NAMES = Object.keys(TASK_FILTERS) as TaskFilterName[];
 
 /**
- * The change after selecting a value. It resets the later filters, because their values may not be available any
+ * The new values after a filter was changed. Later filters are reset, because their values may not be available any
  * more.
  */
 export const selectTaskFilter = (
@@ -71,7 +71,7 @@ export function filterOptions(
   return Object.fromEntries(optionsByFilter);
 }
 
-/** Completed tasks come last, because most tasks of a firm are completed. */
+/** Completed and cancelled tasks come last, because most tasks of a firm are completed. */
 export const sortOpenTasksFirst = (tasks: readonly Task[]): Task[] => [
   ...tasks.filter(isOpen),
   ...tasks.filter((task) => !isOpen(task)),

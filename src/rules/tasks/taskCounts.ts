@@ -28,9 +28,9 @@ function createRangeFilter(range: TaskRange, now: Date): (day: string) => boolea
   if (range === "all") return () => true;
   const from = new Date(now);
   from.setDate(from.getDate() - Number(range));
-  const first = from.toISOString();
-  // `first` has a time, so the date of the same day sorts before it and isn't included.
-  return (day) => day >= first;
+  const rangeStart = from.toISOString();
+  // `rangeStart` contains a time, so the date of that day sorts before it and isn't included.
+  return (day) => day >= rangeStart;
 }
 
 const countBy =

@@ -11,7 +11,7 @@ test("a staff member's own tasks come first, and each task only once", () => {
     task("return", "mills", ["bina"]),
     task("notice", "mills", ["chetan"], "Deccan Mills"),
     task("ledger", "lobo", ["chetan", "bina"]),
-    task("none of his", "others", ["chetan"]),
+    task("another member's", "others", ["chetan"]),
   ];
   // Bina is both assignee and auditor of "mills", so its id occurs twice.
   const found = tasksOfMember("bina", ["mills", "silk", "mills"], tasks);

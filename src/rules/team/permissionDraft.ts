@@ -17,7 +17,7 @@ export const applyDraft = (stored: Overrides, draft: PermissionDraft): Permissio
   ...Object.values(draft).flatMap(({ edited }) => edited ?? []),
 ];
 
-/** Adds the differences between the overrides that the user saw and the ones they have made of them. */
+/** Adds the user's latest changes: the differences between the shown and the edited overrides. */
 export function updateDraft(
   draft: PermissionDraft,
   shownOverrides: Overrides,
@@ -43,8 +43,8 @@ export function matchesStored(draft: PermissionDraft, stored: Overrides): boolea
 }
 
 /**
- * Returns the changes that conflict with another user's. Added to the draft, they replace the changes that they are
- * based on, so saving again succeeds.
+ * Returns the changes that conflict with another user's. They are based on that user's version, so saving succeeds
+ * after they have been added to the draft.
  */
 export function findConflicts(draft: PermissionDraft, stored: Overrides): PermissionDraft {
   const storedByKey = byKey(stored);

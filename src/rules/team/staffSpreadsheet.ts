@@ -30,8 +30,8 @@ export const staffImportColumns: Column<keyof NewStaff>[] = [
 const EMAIL_RE = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /**
- * Converts a row into a new staff member, or explains why it can't be imported. The row names a shift by its name,
- * not its id.
+ * Converts a row into a new staff member, or explains why it can't be imported. The row contains the shift's name
+ * instead of its id.
  */
 export function mapRow(
   row: Row,

@@ -16,7 +16,7 @@ function splitMinutes(minutes: number): [string, string] {
   return [twoDigits(Math.floor(whole / 60)), twoDigits(whole % 60)];
 }
 
-/** "02Hrs:05Mins" */
+/** "02Hrs:05Mins" for 125 minutes. */
 export function formatHrsMins(minutes: number): string {
   const [hours, rest] = splitMinutes(minutes);
   return `${hours}Hrs:${rest}Mins`;
@@ -41,5 +41,5 @@ export function describeLoggedTime(
     : `Logged ${total} from ${formatDay(first)} to ${formatDay(last)}.`;
 }
 
-/** "02:05:00" */
+/** "02:05:00" for 125 minutes. */
 export const formatHms = (minutes: number): string => `${splitMinutes(minutes).join(":")}:00`;

@@ -40,7 +40,7 @@ export const slotToTimeString = (slot: number): string =>
 
 const amOrPm = (hour: number) => (hour % 24 < 12 ? "AM" : "PM");
 
-/** "9 AM", "12 PM" */
+/** "9 AM" for 9, "12 PM" for 12. */
 export const formatHourLabel = (hour: number): string => `${hour % 12 || 12} ${amOrPm(hour)}`;
 
 /** "9:15 AM" for slot 37, "12:00 AM" for both ends of the day. */
@@ -66,13 +66,13 @@ function splitHours(hours: number): [hours: number, minutes: number] {
   return [Math.floor(minutes / 60), minutes % 60];
 }
 
-/** "07:45", "-01:30" */
+/** "07:45" for 7.75, "-01:30" for -1.5. */
 export function formatHoursAsClock(hours: number): string {
   const [whole, minutes] = splitHours(hours);
   return `${hours < 0 ? "-" : ""}${twoDigits(whole)}:${twoDigits(minutes)}`;
 }
 
-/** "7h 30m", "−23h 00m" */
+/** "7h 30m" for 7.5, "−23h 00m" for -23. */
 export function formatHoursLong(hours: number): string {
   const [whole, minutes] = splitHours(hours);
   return `${hours < 0 ? "−" : ""}${whole}h ${twoDigits(minutes)}m`;
