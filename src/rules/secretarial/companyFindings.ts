@@ -74,10 +74,10 @@ export function companyChecks(ctx: RulesContext): CompanyWideCheck[] {
   }
   const { rows, paidUp } = members(ctx, onDate);
   for (const { name, folio } of rows.filter(hasNegativeBalance)) {
-    add("bad", "captable", `$name || folioshows a negative holding in the register of members.`);
+    add("bad", "captable", `${name || folio} shows a negative holding in the register of members.`);
   }
   if (cap && paidUp > cap) {
-    add("bad", "moa", `Paid-up capital ₹$inr(paidUp)exceeds authorised capital ₹$inr(cap).`);
+    add("bad", "moa", `Paid-up capital ₹${inr(paidUp)} exceeds authorised capital ₹${inr(cap)}.`);
   }
   for (const { lv, m } of boardMeetingChecks(ctx)) add(lv, "meetings", m);
   for (const { lv, m } of dematChecks(ctx)) add(lv, "demat", m);
