@@ -11,8 +11,8 @@ import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { CurrencyField, EntityField } from "./businessFields";
-import { clientFields, clientFormFields, REQUIRED, registrationIn } from "./clientForm";
-import { GstAndAddress } from "./GstAndAddress";
+import { clientFields, clientFormFields, gstFieldsFromForm, REQUIRED_FIELD_LABELS } from "./clientForm";
+import { GstAndAddressSection } from "./GstAndAddressSection";
 
 /** Adds a client or, with an id, edits that one. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
@@ -39,11 +39,11 @@ function ClientForm({ client }: { client?: ClientRecord }) {
             update.mutateAsync({
               id: client.id,
               ...changes,
-              ...registrationIn(values, gstin),
+              ...gstFieldsFromForm(values, gstin),
               madeOf: { gstin, ...madeOf },
             }),
           )
-        : create.mutateAsync({ ...form.filledValues(clientFields), ...registrationIn(form.values) }),
+        : create.mutateAsync({ ...form.filledValues(clientFields), ...gstFieldsFromForm(form.values) }),
     {
       successMessage: ({ businessName, clientCode }) =>
         client
@@ -95,10 +95,10 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           <TextField form={form} name="registrationNo" label="CIN / LLPIN" mono />
           <TextField form={form} name="tan" label="TAN" mono capitals />
         </FormSection>
-        <GstAndAddress form={form} isNew={isNew} />
+        <GstAndAddressSection form={form} isNew={isNew} />
       </ScreenBody>
       <SaveFooter
-        onSave={() => form.hasMissingFields(REQUIRED) || save()}
+        onSave={() => form.hasMissingFields(REQUIRED_FIELD_LABELS) || save()}
         isSaving={isSaving}
         onCancel={goBack}
       />

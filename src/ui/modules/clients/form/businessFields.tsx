@@ -7,7 +7,7 @@ import { SelectField, type Text, type TypedFieldProps } from "@/ui/records/Recor
 
 interface FieldProps<Values> extends TypedFieldProps<Values, Text> {
   placeholder?: string;
-  none?: string;
+  emptyOptionLabel?: string;
 }
 
 const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(form.values, name) ?? "");

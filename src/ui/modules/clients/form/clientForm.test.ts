@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { initialValues } from "@/ui/records/fieldsFor";
-import { type ClientForm, clientFormFields, filledFrom } from "./clientForm";
+import { type ClientForm, clientFormFields, fillFromGstin } from "./clientForm";
 
 const verified = {
   ok: true as const,
@@ -25,7 +25,7 @@ const next = { ...verified, gstin: "27AAPFU0939F1ZV", stateName: "Maharashtra", 
 const blank = initialValues(clientFormFields);
 function after(form: ClientForm, ...reports: (typeof verified | typeof next)[]): ClientForm {
   let filled = form;
-  for (const report of reports) filled = { ...filled, ...filledFrom(filled, report, true) };
+  for (const report of reports) filled = { ...filled, ...fillFromGstin(filled, report, true) };
   return filled;
 }
 

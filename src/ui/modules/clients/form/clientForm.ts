@@ -2,23 +2,23 @@ import { gstFieldsToSave, type VerifiedGstin } from "@/rules/clients/gstin";
 import { fieldsFor, localField, type ValuesOf } from "@/ui/records/fieldsFor";
 
 /** Where a business is billed, be it a client or a lead. */
-export const placeFields = fieldsFor<"clients.create" | "clients.update" | "leads.create" | "leads.update">()(
-  {
-    currency: "Rupees",
-    gstin: "",
-    placeOfSupply: "",
-    addressLine1: "",
-    addressLine2: "",
-    city: "",
-    state: "",
-    country: "India",
-    pincode: "",
-  },
-);
+export const billingFields = fieldsFor<
+  "clients.create" | "clients.update" | "leads.create" | "leads.update"
+>()({
+  currency: "Rupees",
+  gstin: "",
+  placeOfSupply: "",
+  addressLine1: "",
+  addressLine2: "",
+  city: "",
+  state: "",
+  country: "India",
+  pincode: "",
+});
 
 /** What makes a client, however it comes to the firm. */
-export const masterFields = {
-  ...placeFields,
+export const commonClientFields = {
+  ...billingFields,
   ...fieldsFor<"clients.create" | "clients.update">()({
     businessEntity: "",
     businessName: "",
@@ -32,12 +32,12 @@ export const masterFields = {
 };
 
 export const clientFields = {
-  ...masterFields,
+  ...commonClientFields,
   ...fieldsFor<"clients.create" | "clients.update">()({ contactName: "", email: null, mobile: "", tan: "" }),
 };
 
 /** In the order of the form. */
-export const REQUIRED = {
+export const REQUIRED_FIELD_LABELS = {
   businessEntity: "Business Entity",
   businessName: "Business Name",
   legalName: "Legal Name",
@@ -62,12 +62,12 @@ type FilledName =
   | "businessEntity";
 
 /** A form with a GSTIN remembers it. */
-export const verificationField = { verification: localField<Verification | null>(null) };
-export const clientFormFields = { ...clientFields, ...verificationField };
+export const gstinVerificationField = { verification: localField<Verification | null>(null) };
+export const clientFormFields = { ...clientFields, ...gstinVerificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 
 /** What is known of a client's registration once the form is saved. A new client has no earlier one to clear. */
-export const registrationIn = (
+export const gstFieldsFromForm = (
   { gstin, verification }: Pick<ClientForm, "gstin" | "verification">,
   storedGstin = gstin,
 ) => ({
@@ -82,7 +82,7 @@ type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfS
  * What a verified GSTIN fills in of the fields that the form has: what is empty, and what an earlier one filled and
  * nobody touched. The place of supply always follows the number; the entity of a client that exists stays.
  */
-export function filledFrom<Form extends Fillable>(
+export function fillFromGstin<Form extends Fillable>(
   form: Form,
   verified: VerifiedGstin,
   isNew: boolean,

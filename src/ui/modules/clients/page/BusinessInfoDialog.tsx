@@ -43,7 +43,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
         <StateField form={form} name="state" label="State" />
         <CountryField form={form} name="country" label="Country" />
         {/* The client's whole form asks for one. */}
-        <StateField form={form} name="placeOfSupply" label="Place of Supply" none="" />
+        <StateField form={form} name="placeOfSupply" label="Place of Supply" emptyOptionLabel="" />
       </FieldGrid>
     </EditDialog>
   );

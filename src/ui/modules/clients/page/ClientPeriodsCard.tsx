@@ -137,10 +137,10 @@ export function ClientPeriodsCard({
                 </p>
               </LeadCell>
               <PeriodCells
-                taken={row}
+                enrollment={row}
                 year={year}
                 groups={groups}
-                stateOf={(taken, period) =>
+                getState={(taken, period) =>
                   stateOf(taken, period, taskOf(taken.serviceId, period.key), today)
                 }
                 onOpen={onOpen}

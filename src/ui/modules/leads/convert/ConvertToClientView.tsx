@@ -6,12 +6,12 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
 import {
-  masterFields,
-  REQUIRED,
-  registrationIn,
-  verificationField,
+  commonClientFields,
+  gstFieldsFromForm,
+  gstinVerificationField,
+  REQUIRED_FIELD_LABELS,
 } from "@/ui/modules/clients/form/clientForm";
-import { GstAndAddress } from "@/ui/modules/clients/form/GstAndAddress";
+import { GstAndAddressSection } from "@/ui/modules/clients/form/GstAndAddressSection";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { FormSection } from "@/ui/records/FormSection";
@@ -23,7 +23,7 @@ import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-const formFields = { ...masterFields, ...verificationField };
+const formFields = { ...commonClientFields, ...gstinVerificationField };
 
 const link = "max-w-full truncate text-brand text-small hover:underline";
 
@@ -43,7 +43,12 @@ function ConversionForm({ lead }: { lead: Lead }) {
   const { values } = form;
 
   const { save, isSaving } = useSaving(
-    () => convert.mutateAsync({ id: lead.id, ...form.filledValues(masterFields), ...registrationIn(values) }),
+    () =>
+      convert.mutateAsync({
+        id: lead.id,
+        ...form.filledValues(commonClientFields),
+        ...gstFieldsFromForm(values),
+      }),
     {
       successMessage: {
         title: "Lead converted to client",
@@ -107,10 +112,10 @@ function ConversionForm({ lead }: { lead: Lead }) {
           <TextField form={form} name="pan" label="Business PAN" mono capitals />
           <TextField form={form} name="registrationNo" label="Registration No" mono />
         </FormSection>
-        <GstAndAddress form={form} isNew />
+        <GstAndAddressSection form={form} isNew />
       </ScreenBody>
       <SaveFooter
-        onSave={() => form.hasMissingFields(REQUIRED) || save()}
+        onSave={() => form.hasMissingFields(REQUIRED_FIELD_LABELS) || save()}
         isSaving={isSaving}
         onCancel={goBack}
       />

@@ -4,7 +4,7 @@ import { useAssignableOptions, useMemberName } from "@/ui/data/team";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
 import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
-import { filledFrom, placeFields, verificationField } from "@/ui/modules/clients/form/clientForm";
+import { billingFields, fillFromGstin, gstinVerificationField } from "@/ui/modules/clients/form/clientForm";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
@@ -15,7 +15,7 @@ import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const leadFields = {
-  ...placeFields,
+  ...billingFields,
   ...fieldsFor<"leads.create" | "leads.update">()({
     contactPersonName: "",
     businessName: "",
@@ -29,7 +29,7 @@ const leadFields = {
     assignedTo: null,
   }),
 };
-const leadFormFields = { ...leadFields, ...verificationField };
+const leadFormFields = { ...leadFields, ...gstinVerificationField };
 
 interface AddLeadDialogProps {
   /** The lead to edit. Without it the dialog adds one. */
@@ -108,7 +108,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
         <GstinField
           value={values.gstin}
           onChange={(gstin) => set({ gstin })}
-          onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
+          onVerified={(verified) => set((current) => fillFromGstin(current, verified, true))}
           error={form.fieldError("gstin")}
         />
       </DialogSection>

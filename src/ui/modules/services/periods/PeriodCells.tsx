@@ -4,23 +4,23 @@ import { Cell, type PeriodGroup } from "@/ui/kit/tables/PeriodMatrixGrid";
 import type { ClientPeriod } from "./clientPeriod";
 
 interface PeriodCellsProps {
-  taken: RecurringEnrollment;
+  enrollment: RecurringEnrollment;
   year: number;
   groups: readonly PeriodGroup[];
-  stateOf: (taken: RecurringEnrollment, period: SchedulePeriod) => PeriodState | undefined;
+  getState: (taken: RecurringEnrollment, period: SchedulePeriod) => PeriodState | undefined;
   /** Without it the cells can only be read. */
   onOpen?: (period: ClientPeriod) => void;
 }
 
 /** A service's cells under all columns of a matrix. Those of another cadence hold a dash. */
-export function PeriodCells({ taken, year, groups, stateOf, onOpen }: PeriodCellsProps) {
-  const { serviceId, serviceName } = taken;
-  const periods = new Map(periodsOfYear(taken, year).map((period) => [period.key, period]));
+export function PeriodCells({ enrollment, year, groups, getState, onOpen }: PeriodCellsProps) {
+  const { serviceId, serviceName } = enrollment;
+  const periods = new Map(periodsOfYear(enrollment, year).map((period) => [period.key, period]));
   return groups
     .flatMap(({ columns }) => columns)
     .map(({ key, label }) => {
       const period = periods.get(key);
-      const state = period && stateOf(taken, period);
+      const state = period && getState(enrollment, period);
       const open = () =>
         onOpen?.({
           serviceId,

@@ -130,10 +130,10 @@ export function TaskRecurringView() {
           <p className="truncate">{service.serviceName}</p>
         </LeadCell>
         <PeriodCells
-          taken={service}
+          enrollment={service}
           year={year}
           groups={groups}
-          stateOf={(taken, period) => {
+          getState={(taken, period) => {
             const task = byPeriod.get(periodTaskKey({ ...taken, periodKey: period.key }));
             return workState(taken, period, task, today);
           }}

@@ -2,10 +2,10 @@ import { FormSection } from "@/ui/records/FormSection";
 import type { ValuesOf } from "@/ui/records/fieldsFor";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import { AddressFields } from "./AddressFields";
-import { filledFrom, type masterFields, type verificationField } from "./clientForm";
+import { type commonClientFields, fillFromGstin, type gstinVerificationField } from "./clientForm";
 import { GstinField } from "./GstinField";
 
-type ClientMaster = ValuesOf<typeof masterFields & typeof verificationField>;
+type ClientMaster = ValuesOf<typeof commonClientFields & typeof gstinVerificationField>;
 
 interface GstAndAddressProps {
   form: FormOf<ClientMaster> & {
@@ -16,12 +16,12 @@ interface GstAndAddressProps {
 }
 
 /** Where a client is billed. A verified GSTIN fills in what is empty. */
-export const GstAndAddress = ({ form, isNew }: GstAndAddressProps) => (
+export const GstAndAddressSection = ({ form, isNew }: GstAndAddressProps) => (
   <FormSection title="GST & Address">
     <GstinField
       value={form.values.gstin}
       onChange={(gstin) => form.set(() => ({ gstin }))}
-      onVerified={(verified) => form.set((current) => filledFrom(current, verified, isNew))}
+      onVerified={(verified) => form.set((current) => fillFromGstin(current, verified, isNew))}
       error={form.fieldError("gstin")}
     />
     <div className="flex flex-col gap-y-3">
