@@ -3,30 +3,34 @@ import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { num, removeFloatError, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
+/** The kind of amendment that raises or lowers the authorised capital. */
 export const CAP_CHG = "Change in authorised capital";
 export const inc = ({ event }: RegisterEntry): boolean => event === "Incorporation";
 export const amend = ({ event }: RegisterEntry): boolean => event === "Amendment";
-/** Up or down. */
+/** Whether an entry changes the authorised capital, also if it lowers it. */
 export const capIncrease = (entry: RegisterEntry): boolean => amend(entry) && entry.amendType === CAP_CHG;
 
-/** So much of one type and class of securities. */
+/** The authorised capital for one type and class of securities. A company can't issue more than this. */
 export interface AuthCapLine {
+  /** The type of securities. */
   t: string;
+  /** The class of securities, which can be empty. */
   c: string;
-  /** How many, and the face value of each. */
+  /** The number of securities. */
   q: number;
+  /** The face value of one, in rupees. */
   f: number;
 }
 
 export interface AuthCapPosition {
-  /** In rupees; 0 when nothing is recorded. */
+  /** The amount in rupees. 0 if none is recorded. */
   cap: number;
-  /** Where the figure comes from. */
+  /** The source of the amount, such as "MoA amendment of 05 Jul 2024". */
   src: string;
   lines: readonly AuthCapLine[];
 }
 
-/** The lines of capital that an entry of the memorandum register states. */
+/** The lines of authorised capital in an entry of the memorandum register. Empty ones are left out. */
 export const acLines = (entry: RegisterEntry): AuthCapLine[] =>
   Array.from({ length: Math.min(Math.max(Math.trunc(num(entry.acCount)), 0), 10) }, (_, index) => {
     const line = `ac${index + 1}`;
@@ -41,9 +45,10 @@ export const acLines = (entry: RegisterEntry): AuthCapLine[] =>
 export const totalAuthCap = (lines: readonly AuthCapLine[]): number =>
   lines.reduce((total, { q, f }) => removeFloatError(total + removeFloatError(q * f)), 0);
 
-/** Each statement of the whole authorised capital, by date. Of one day the last recorded holds. */
-const statements = memoizeByContext((ctx) => {
-  const stated = ctx.all("moa").flatMap((entry): (AuthCapPosition & { date: string })[] => {
+/** All entries that state the authorised capital, by date. If two have the same date, the entry recorded last applies. */
+const listCapitalStatements = memoizeByContext((ctx) => {
+  const unsorted = ctx.all("moa").flatMap((entry): (AuthCapPosition & { date: string })[] => {
+    // A change takes effect on the date of the shareholders' resolution.
     const date = capIncrease(entry) && isDate(entry.resDate) ? entry.resDate : entry.date;
     if (!isDate(date) || !(inc(entry) || capIncrease(entry))) return [];
     const lines = acLines(entry);
@@ -51,12 +56,12 @@ const statements = memoizeByContext((ctx) => {
     const src = inc(entry) ? "MoA (incorporation)" : `MoA amendment of ${fmtD(date)}`;
     return [{ date, cap, src, lines }];
   });
-  return sortByText(stated, ({ date }) => date);
+  return sortByText(unsorted, ({ date }) => date);
 });
 
-/** The authorised capital in force on a day; without one, the latest recorded. */
+/** The authorised capital on a date, or the latest one if `on` is empty. */
 export const authCapAt = (ctx: RulesContext, on: string): AuthCapPosition =>
-  statements(ctx).findLast(({ date }) => !on || date <= on) ?? {
+  listCapitalStatements(ctx).findLast(({ date }) => !on || date <= on) ?? {
     cap: 0,
     src: "not recorded in the MoA tab",
     lines: [],

@@ -4,7 +4,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { norm, num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 import { maxInt } from "./holders";
 
-/** A certificate that an event makes; its numbers are as they were entered. */
+/** A certificate from a certificate event, such as a split. Its quantity and distinctive numbers are the stored texts. */
 export interface ResultingCertificate {
   no: string;
   qty: unknown;
@@ -12,7 +12,7 @@ export interface ResultingCertificate {
   distTo: unknown;
 }
 
-/** What a certificate event makes: a split up to 20 certificates, any other event one. */
+/** The new certificates from a certificate event: up to 20 from a split, one from any other event. */
 export function certResults(event: RegisterEntry): ResultingCertificate[] {
   if (event.eventType !== "Split" || num(event.resultCount) <= 0) {
     return [{ no: str(event.certNo), qty: event.qty, distFrom: event.distFrom, distTo: event.distTo }];
@@ -31,8 +31,8 @@ export function certResults(event: RegisterEntry): ResultingCertificate[] {
   );
 }
 
-/** Every certificate number in use, with the entry that gave it. */
-const usedNumbers = memoizeByContext((ctx) =>
+/** All certificate numbers, with the id of the entry that uses them. */
+const listUsedNumbers = memoizeByContext((ctx) =>
   [
     ...ctx.all("allot").map(({ certNo, id }) => ({ no: str(certNo), id })),
     ...ctx.all("certev").flatMap((event) => certResults(event).map(({ no }) => ({ no, id: event.id }))),
@@ -42,23 +42,23 @@ const usedNumbers = memoizeByContext((ctx) =>
       .map(({ newCertNo, id }) => ({ no: str(newCertNo), id })),
   ].filter(({ no }) => no),
 );
-const usersOf = memoizeByContext((ctx) => groupBy(usedNumbers(ctx), ({ no }) => norm(no)));
+const groupUsedNumbers = memoizeByContext((ctx) => groupBy(listUsedNumbers(ctx), ({ no }) => norm(no)));
 
-/** Whether an entry other than this one uses a certificate number. */
+/** Whether an entry other than `exceptId` uses a certificate number. */
 export const isCertNoUsed = (ctx: RulesContext, no: unknown, exceptId?: string): boolean =>
-  usersOf(ctx)
+  groupUsedNumbers(ctx)
     .get(norm(no))
     ?.some(({ id }) => id !== exceptId) ?? false;
 
-/** The next free certificate number, as if this entry used none. */
+/** The next free certificate number. Ignores the numbers of the entry `exceptId`. */
 export const nextCert = (ctx: RulesContext, exceptId?: string): number =>
   maxInt(
-    usedNumbers(ctx)
+    listUsedNumbers(ctx)
       .filter(({ id }) => id !== exceptId)
       .map(({ no }) => no),
   ) + 1;
 
-/** The next free distinctive number of a type of securities, as if this allotment had none. */
+/** The next free distinctive number of a type of securities. Ignores the numbers of the allotment `exceptId`. */
 export const nextDist = (ctx: RulesContext, secType: unknown, exceptId?: string): number =>
   maxInt(
     ctx

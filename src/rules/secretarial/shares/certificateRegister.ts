@@ -24,35 +24,39 @@ export interface CertificateRegister {
 /** In degrees of the colour circle. */
 const FAM_HUES = [210, 0, 140, 35, 280, 175, 320, 60];
 
-const numbers = (certificates: readonly CertificateEntry[], separator: string) =>
+const joinNumbers = (certificates: readonly CertificateEntry[], separator: string) =>
   certificates.map(({ no }) => no).join(separator);
 
-function descent({ parents, origin, ordinal, of }: CertificateEntry): string {
+function describeOrigin({ parents, origin, ordinal, of }: CertificateEntry): string {
   if (origin === "Issued on transfer") return `Issued on transfer of ${parents[0].no}`;
-  if (origin === "Consolidation") return `Consolidated from ${numbers(parents, " + ")}`;
+  if (origin === "Consolidation") return `Consolidated from ${joinNumbers(parents, " + ")}`;
   if (origin === "Split") return `Split from ${parents[0].no}${of > 1 ? ` (${ordinal} of ${of})` : ""}`;
-  return `Replaces ${numbers(parents, ", ")}`;
+  return `Replaces ${joinNumbers(parents, ", ")}`;
 }
 
-function succession({ children }: CertificateEntry): string {
+function describeReplacement({ children }: CertificateEntry): string {
   const [{ origin, no }] = children;
   if (origin === "Split") return `Split into ${children.length}`;
   if (origin.startsWith("Issued on transfer")) {
-    return `Cancelled on transfer; replaced by ${numbers(children, ", ")}`;
+    return `Cancelled on transfer; replaced by ${joinNumbers(children, ", ")}`;
   }
   if (origin === "Consolidation") return `Consolidated into ${no}`;
-  return `Replaced by ${numbers(children, ", ")}`;
+  return `Replaced by ${joinNumbers(children, ", ")}`;
 }
 
 /** How a certificate hangs together with others. */
-function relation(certificate: CertificateEntry): string {
+function describeRelation(certificate: CertificateEntry): string {
   const { parents, children, endorsed } = certificate;
-  const rel = parents.length ? descent(certificate) : children.length ? succession(certificate) : "";
+  const rel = parents.length
+    ? describeOrigin(certificate)
+    : children.length
+      ? describeReplacement(certificate)
+      : "";
   const endorsement = endorsed.length ? `Endorsed to ${endorsed.map(({ to }) => to).join(" → ")}` : "";
   return [rel, endorsement].filter(Boolean).join("; ");
 }
 
-function warning({ distFrom, distTo, qty, missing }: CertificateEntry): string | undefined {
+function describeProblems({ distFrom, distTo, qty, missing }: CertificateEntry): string | undefined {
   const span = distTo - distFrom + 1;
   const warnings = [
     distFrom && distTo && qty && span !== qty
@@ -64,7 +68,7 @@ function warning({ distFrom, distTo, qty, missing }: CertificateEntry): string |
 }
 
 /** What is still to be done after a certificate was lodged with a transfer. */
-function noteOn(certificate: CertificateEntry, now: string): CertificateNote | undefined {
+function createTransferNote(certificate: CertificateEntry, now: string): CertificateNote | undefined {
   const { no, qty, out, holder, status, children, transfers, recId: id } = certificate;
   if (status === "Partly transferred") {
     return {
@@ -73,16 +77,16 @@ function noteOn(certificate: CertificateEntry, now: string): CertificateNote | u
       id,
     };
   }
-  const open = transfers.findLast(({ mode }) => !mode);
-  if (children.length || !open) return;
+  const unfinishedTransfer = transfers.findLast(({ mode }) => !mode);
+  if (children.length || !unfinishedTransfer) return;
   return {
-    lv: isDate(open.d) && daysBetween(open.d, now) > 31 ? "warn" : "info",
-    m: `Certificate ${no} was surrendered on transfer to ${open.to || "the transferee"}, but no new certificate to the transferee is recorded. Section 56(4) expects delivery within one month of receiving the transfer instrument.`,
+    lv: isDate(unfinishedTransfer.d) && daysBetween(unfinishedTransfer.d, now) > 31 ? "warn" : "info",
+    m: `Certificate ${no} was surrendered on transfer to ${unfinishedTransfer.to || "the transferee"}, but no new certificate to the transferee is recorded. Section 56(4) expects delivery within one month of receiving the transfer instrument.`,
     id,
   };
 }
 
-function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] {
+function findOverlaps(certificates: readonly CertificateEntry[]): CertificateNote[] {
   const ranges = certificates
     .filter(({ live, sec, distFrom, distTo }) => live > 0 && sec !== "Debentures" && distFrom && distTo)
     .map((certificate, place) => ({
@@ -91,15 +95,15 @@ function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] 
       from: certificate.distFrom,
       to: certificate.distTo,
     }));
-  const ofType = new Map(
-    [...groupBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [
+  const overlapsByType = new Map(
+    [...groupBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, sameType]) => [
       sec,
-      createOverlapFinder(same),
+      createOverlapFinder(sameType),
     ]),
   );
   return ranges.flatMap((range) => {
     const { no, dist, sec } = range.certificate;
-    return (ofType.get(sec)?.(range) ?? [])
+    return (overlapsByType.get(sec)?.(range) ?? [])
       .filter(({ place }) => place > range.place)
       .map(({ certificate: other }) => ({
         lv: "bad" as const,
@@ -110,7 +114,7 @@ function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] 
 }
 
 /** Gives certificates that hang together a letter and a colour, in the order of the register. */
-function familiesIn(list: readonly CertificateEntry[]): CertificateFamily[] {
+function assignFamilies(list: readonly CertificateEntry[]): CertificateFamily[] {
   let count = 0;
   for (const first of list) {
     if (first.fam !== null || !(first.parents.length || first.children.length)) continue;
@@ -132,7 +136,7 @@ function familiesIn(list: readonly CertificateEntry[]): CertificateFamily[] {
     );
     const summary = [...events.values()].map(
       (made) =>
-        `${made[0].origin.split(" (")[0]}: ${numbers(made[0].parents, " + ")} → ${numbers(made, ", ")}`,
+        `${made[0].origin.split(" (")[0]}: ${joinNumbers(made[0].parents, " + ")} → ${joinNumbers(made, ", ")}`,
     );
     const { letter = "", hue = 0 } = members[0];
     return { i, letter, hue, members, summary: summary.join("; ") };
@@ -144,8 +148,8 @@ export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister 
   const now = today();
   const { list, byNo, notes } = certificatesOn(ctx, asOf);
   for (const certificate of list) {
-    certificate.rel = relation(certificate);
-    certificate.warn = warning(certificate);
+    certificate.rel = describeRelation(certificate);
+    certificate.warn = describeProblems(certificate);
   }
   const duplicates = [...byNo.values()]
     .filter(({ length }) => length > 1)
@@ -159,10 +163,10 @@ export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister 
     list: sorted,
     notes: [
       ...notes,
-      ...list.map((certificate) => noteOn(certificate, now)).filter((note) => note !== undefined),
+      ...list.map((certificate) => createTransferNote(certificate, now)).filter((note) => note !== undefined),
       ...duplicates,
-      ...overlaps(list),
+      ...findOverlaps(list),
     ],
-    fams: familiesIn(sorted),
+    fams: assignFamilies(sorted),
   };
 });

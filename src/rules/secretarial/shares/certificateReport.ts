@@ -9,9 +9,9 @@ import {
 } from "./certificateHistory";
 import { buildCertificates, type CertificateEntry, certificatesOn } from "./certificates";
 
-/** A certificate that is current after an event. */
+/** A certificate that is valid after an event. */
 export interface CertReportRow {
-  /** Tells it from others of the same number. */
+  /** Identifies the certificate, because two can have the same number. */
   key: string;
   no: string;
   holder: string;
@@ -21,8 +21,9 @@ export interface CertReportRow {
   dist: string;
   date: string;
   remark: string;
-  /** The event issued it, or endorsed it. */
+  /** Whether the event issued the certificate. */
   isNew: boolean;
+  /** Whether the event transferred the certificate by endorsement: the new holder's name was noted on it. */
   isEnd: boolean;
 }
 
@@ -58,18 +59,18 @@ export const certReportCells = ({ no, holder, folio, sec, shares, dist, date, re
   remark,
 ];
 
-/** "Equity Shares – Class A", also where the class says the type itself. */
+/** Returns "Equity Shares – Class A". A class whose name contains the type stands alone. */
 export function secLabel(type: string, secClass: string): string {
   if (!secClass) return type;
   return !type || norm(secClass).includes(norm(type)) ? secClass : `${type} – ${secClass}`;
 }
 
-const keyOf = ({ reg, recId, no }: CertificateEntry) => `${reg}:${recId}:${no}`;
+const certificateKey = ({ reg, recId, no }: CertificateEntry) => `${reg}:${recId}:${no}`;
 
-function rowOf(certificate: CertificateEntry, latest: ReadonlySet<string>): CertReportRow {
+function createRow(certificate: CertificateEntry, newEventIds: ReadonlySet<string>): CertReportRow {
   const { no, holder, joint, folio, sec, cls, live, dist, date, recId, status, out, qty, endorsed } =
     certificate;
-  const isNew = latest.has(recId);
+  const isNew = newEventIds.has(recId);
   const last = endorsed.at(-1);
   const remark =
     status === "Partly transferred"
@@ -80,7 +81,7 @@ function rowOf(certificate: CertificateEntry, latest: ReadonlySet<string>): Cert
           ? `Endorsed in favour of ${last.to} on ${fmtD(last.d)}`
           : "";
   return {
-    key: keyOf(certificate),
+    key: certificateKey(certificate),
     no,
     holder: joint.length ? `${holder} (jointly with ${joint.join(", ")})` : holder,
     folio,
@@ -90,12 +91,12 @@ function rowOf(certificate: CertificateEntry, latest: ReadonlySet<string>): Cert
     date,
     remark,
     isNew,
-    isEnd: endorsed.some(({ r }) => latest.has(r.id ?? "")),
+    isEnd: endorsed.some(({ r }) => newEventIds.has(r.id ?? "")),
   };
 }
 
-/** Events of one date are told together; what has no date stands by itself. */
-function grouped(events: readonly ReportEvent[]): ReportEvent[][] {
+/** Groups the events with the same date. Each event without a date is a group of its own. */
+function groupByDate(events: readonly ReportEvent[]): ReportEvent[][] {
   const groups: ReportEvent[][] = [];
   for (const event of events) {
     const group = groups.at(-1);
@@ -105,28 +106,28 @@ function grouped(events: readonly ReportEvent[]): ReportEvent[][] {
   return groups;
 }
 
-/** What a group of events was, and what it did to the certificates. */
-function linesOf(
+/** Describes a group of events, and how the certificates changed. */
+function createEventLines(
   events: readonly ReportEvent[],
   before: readonly CertReportRow[],
   after: readonly CertReportRow[],
 ): ReportLine[] {
   const isOne = events.length === 1;
-  const now = new Set(after.map(({ key }) => key));
+  const keysAfter = new Set(after.map(({ key }) => key));
   const sharesBefore = new Map(before.map(({ key, shares }) => [key, shares]));
-  const cancelled = before.filter(({ key }) => !now.has(key)).map(({ no }) => no);
+  const cancelled = before.filter(({ key }) => !keysAfter.has(key)).map(({ no }) => no);
   const issued = after.filter(({ isNew }) => isNew).map(({ no }) => no);
   const endorsed = after
     .filter(({ isEnd }) => isEnd)
     .map(({ no, holder }) => `${no} (now in the name of ${holder})`);
   const balances = after.flatMap(({ key, no, shares }) => {
-    const had = sharesBefore.get(key);
-    return had === undefined || had === shares
+    const previousShares = sharesBefore.get(key);
+    return previousShares === undefined || previousShares === shares
       ? []
-      : [`Certificate ${no}: ${inr(had)} → ${inr(shares)} shares`];
+      : [`Certificate ${no}: ${inr(previousShares)} → ${inr(shares)} shares`];
   });
-  const more = events.flatMap(({ label, more }) =>
-    more.map(([name, text]): ReportLine => [isOne ? name : `${name} (${label})`, text]),
+  const details = events.flatMap(({ label, details }) =>
+    details.map(([name, text]): ReportLine => [isOne ? name : `${name} (${label})`, text]),
   );
   const [{ date }] = events;
   return [
@@ -140,77 +141,83 @@ function linesOf(
     ...(balances.length
       ? [["Balance of existing certificate", balances.join("; ")] satisfies ReportLine]
       : []),
-    ...new Map(more.map((line) => [line.join("\n"), line])).values(),
+    ...new Map(details.map((line) => [line.join("\n"), line])).values(),
   ];
 }
 
-interface Current {
+interface CurrentCertificate {
   row: CertReportRow;
-  /** Its place in the register. */
-  place: number;
-  book: RulesContext | undefined;
+  /** The position in the register of certificates. */
+  position: number;
+  /** The part of the registers that contains the certificate's entries: see `splitByCertificates`. */
+  part: RulesContext | undefined;
 }
 
-/** Keeps the list of current certificates, event after event, and makes anew only what can have changed. */
-function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent[]) {
-  const bookOf = splitByCertificates(ctx, everything);
+/**
+ * Returns a function that applies the next events and returns the certificates that are valid then. It rebuilds only the
+ * certificates that the events can affect: rebuilding all after each event is slow in a company with thousands of them. The
+ * rows mark the changes by `newEvents`.
+ */
+function trackCurrentCertificates(ctx: RulesContext, allEvents: readonly ReportEvent[]) {
+  const findPart = splitByCertificates(ctx, allEvents);
   const register = certificatesOn(ctx).list.toSorted((a, b) => compareNaturally(a.no, b.no));
-  const placeOf = new Map(register.map((certificate, place) => [keyOf(certificate), place]));
-  const told = new Set<string>();
-  let latest: readonly ReportEvent[] = [];
-  let current: Current[] = [];
+  const positions = new Map(register.map((certificate, position) => [certificateKey(certificate), position]));
+  const appliedIds = new Set<string>();
+  let previousEvents: readonly ReportEvent[] = [];
+  let current: CurrentCertificate[] = [];
 
-  return (events: readonly ReportEvent[], news = events) => {
-    // What the events before made is no news any longer.
-    const books = new Set([...latest, ...events].map(({ id }) => bookOf(id)));
-    latest = events;
-    for (const { id } of events) told.add(id);
-    const ids = new Set(news.map(({ id }) => id));
-    const [before, kept] = [true, false].map((isIn) =>
-      current.filter(({ book }) => books.has(book) === isIn),
+  return (events: readonly ReportEvent[], newEvents = events) => {
+    // The rows of the previous events are rebuilt too, because they aren't marked as new any more.
+    const affectedParts = new Set([...previousEvents, ...events].map(({ id }) => findPart(id)));
+    previousEvents = events;
+    for (const { id } of events) appliedIds.add(id);
+    const newEventIds = new Set(newEvents.map(({ id }) => id));
+    const [before, unaffected] = [true, false].map((isAffected) =>
+      current.filter(({ part }) => affectedParts.has(part) === isAffected),
     );
-    const after = [...books].flatMap((book): Current[] =>
-      (book ? buildCertificates(book, ({ id = "" }) => told.has(id)).list : [])
+    const after = [...affectedParts].flatMap((part): CurrentCertificate[] =>
+      (part ? buildCertificates(part, ({ id = "" }) => appliedIds.has(id)).list : [])
         .filter(({ live, status }) => live > 0 && status !== "Not issued")
         .map((certificate) => ({
-          row: rowOf(certificate, ids),
-          place: placeOf.get(keyOf(certificate)) ?? 0,
-          book,
+          row: createRow(certificate, newEventIds),
+          position: positions.get(certificateKey(certificate)) ?? 0,
+          part,
         })),
     );
-    const rowsOf = (some: Current[]) => some.sort((a, b) => a.place - b.place).map(({ row }) => row);
-    current = [...kept, ...after];
-    return { rows: rowsOf(current), before: rowsOf(before), after: rowsOf(after) };
+    const sortedRows = (certificates: CurrentCertificate[]) =>
+      certificates.sort((a, b) => a.position - b.position).map(({ row }) => row);
+    current = [...unaffected, ...after];
+    return { rows: sortedRows(current), before: sortedRows(before), after: sortedRows(after) };
   };
 }
 
 /**
- * The story of a company's share certificates: after each event, which of them are current. Each event is a step of its
- * own, as each entry is for `findAll`.
+ * Creates the history report of a company's share certificates: each event, with the certificates that are valid after it.
+ * The generator pauses before each event, so that the window stays responsive with thousands of events.
  */
 export function* certReport(ctx: RulesContext): Generator<undefined, CertReport> {
   const { incorporation, events } = certificateHistory(ctx);
-  const tell = currentCertificates(ctx, [...incorporation, ...events]);
+  const applyEvents = trackCurrentCertificates(ctx, [...incorporation, ...events]);
   const { name, cin, incDate } = ctx.company;
   const sections: CertReportSection[] = [
     {
       type: "list",
       title: `1. Share certificates issued at the time of incorporation${str(incDate) && ` (${fmtD(incDate)})`}`,
-      rows: tell(incorporation, []).rows,
+      rows: applyEvents(incorporation, []).rows,
       empty: "No share certificates were recorded as issued at the time of incorporation.",
     },
   ];
-  for (const [index, group] of grouped(events).entries()) {
+  for (const [index, group] of groupByDate(events).entries()) {
     yield;
     const number = index + 1;
-    const { rows, before, after } = tell(group);
+    const { rows, before, after } = applyEvents(group);
     const labels = [...new Set(group.map(({ label }) => label))].join(" + ");
     const date = group[0].date && ` (${fmtD(group[0].date)})`;
     sections.push(
       {
         type: "event",
         title: `${2 * number}. Event ${number} – ${labels}${date}`,
-        lines: linesOf(group, before, after),
+        lines: createEventLines(group, before, after),
       },
       {
         type: "list",

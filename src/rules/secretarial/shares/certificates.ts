@@ -15,77 +15,90 @@ import { rng } from "./distinctiveNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
 import { JH_ALLOT, jointNames } from "./jointHolders";
 
+/** A transfer for which a certificate was lodged: handed in to the company, together with the transfer deed. */
 interface CertificateTransfer {
+  /** The transfer's entry. */
   r: RegisterEntry;
-  /** How many securities. */
+  /** The number of securities. */
   q: number;
-  /** The day. */
+  /** The date. */
   d: string;
   to: string;
-  /** The transferee got a new certificate, or the old one in his name; without a mode nobody said. */
+  /**
+   * Whether the transferee got a new certificate, or the old one with their name written on it. Undefined if the entry
+   * doesn't say.
+   */
   mode?: "new" | "endorse";
 }
 
-interface Owner {
+interface CertificateHolder {
   holder: string;
-  /** Who holds with him. */
+  /** The names of the joint holders. */
   joint: readonly string[];
   folio: string;
 }
 
-export interface CertificateEntry extends Owner {
+export interface CertificateEntry extends CertificateHolder {
+  /** The certificate's number, which can contain letters. */
   no: string;
   date: string;
+  /** The type of securities, such as "Equity Shares". */
   sec: string;
+  /** The class of securities, such as "Class A". */
   cls: string;
   qty: number;
   distFrom: number;
   distTo: number;
+  /** The distinctive numbers as text: "1–100". */
   dist: string;
-  /** What made it. */
+  /** How the certificate came about, such as "Allotment (Rights)" or "Split". */
   origin: string;
+  /** The register with the entry that created the certificate, and the entry's id. */
   reg: "allot" | "certev" | "transfer";
   recId: string;
   remarks: string;
-  /** The allotment says that it wasn't issued. */
+  /** Whether the allotment's entry says that no certificate was issued. */
   notIssued: boolean;
-  /** Whom it was made out to, before any endorsement. */
-  issuedTo: Owner;
-  /** The numbers that an event's certificate replaces. */
+  /** The first holder. The properties `holder`, `joint` and `folio` describe the current one, after endorsements. */
+  issuedTo: CertificateHolder;
+  /** For a certificate from a certificate event: the numbers of the certificates that it replaces. */
   from: readonly string[];
-  /** Its place among the certificates of its event. */
+  /** The position among the certificates from the same event, from 1, and their number: 2 of 3. */
   ordinal: number;
   of: number;
 
+  /** The certificates that this one replaces. */
   parents: CertificateEntry[];
+  /** The certificates that replace this one. */
   children: CertificateEntry[];
-  /** The transfers with which it was lodged, by date. */
+  /** The transfers for which the certificate was lodged, by date. */
   transfers: CertificateTransfer[];
-  /** Of `from`, the numbers that no certificate has. */
+  /** The numbers in `from` that no certificate has. */
   missing: string[];
+  /** The transfers that were noted on the certificate, instead of issuing a new one. */
   endorsed: readonly CertificateTransfer[];
-  /** How many securities were surrendered with it. */
+  /** The number of securities that were transferred without an endorsement. */
   out: number;
   status: "Valid" | "Cancelled" | "Surrendered on transfer" | "Partly transferred" | "Not issued";
-  /** How many securities it still stands for. */
+  /** The number of securities for which the certificate is still valid. */
   live: number;
 
-  /** How it hangs together with others, in words. */
+  /** The relation to other certificates, such as "Split from 5 (1 of 3)". */
   rel: string;
   warn?: string;
-  /** The family of certificates that came from each other. */
+  /** The number of the certificate's family: certificates that replaced each other. Null for a certificate without any. */
   fam: number | null;
   letter?: string;
   hue?: number;
 }
 
-/** "A → B" */
+/** "Asha Rao → Vikram Shah" */
 export const describeTransfer = (transfer: RegisterEntry): string =>
   [str(transfer.transferor), tName(transfer)].filter(Boolean).join(" → ");
 
-interface Issue extends Pick<CertificateEntry, "no" | "date" | "reg" | "origin" | "issuedTo"> {
+interface CertificateValues extends Pick<CertificateEntry, "no" | "date" | "reg" | "origin" | "issuedTo"> {
   entry: RegisterEntry;
-  /** How many, and their numbers. */
+  /** Contains the number of securities and their distinctive numbers. */
   securities: RegisterEntry | ResultingCertificate;
   sec?: string;
   cls?: string;
@@ -96,28 +109,31 @@ interface Issue extends Pick<CertificateEntry, "no" | "date" | "reg" | "origin" 
   of?: number;
 }
 
-/** A certificate as it was issued, still unconnected. Written out, since there are thousands. */
-const issue = (made: Issue): CertificateEntry => ({
-  no: made.no,
-  date: made.date,
-  holder: made.issuedTo.holder,
-  joint: made.issuedTo.joint,
-  folio: made.issuedTo.folio,
-  issuedTo: made.issuedTo,
-  sec: made.sec ?? str(made.entry.secType),
-  cls: made.cls ?? str(made.entry.secClass),
-  qty: num(made.securities.qty),
-  distFrom: num(made.securities.distFrom),
-  distTo: num(made.securities.distTo),
-  dist: rng(made.securities.distFrom, made.securities.distTo),
-  origin: made.origin,
-  reg: made.reg,
-  recId: made.entry.id ?? "",
-  remarks: made.remarks ?? "",
-  notIssued: made.notIssued ?? false,
-  from: made.from ?? [],
-  ordinal: made.ordinal ?? 1,
-  of: made.of ?? 1,
+/**
+ * Creates a certificate without links to others. Each property is listed, because copying `values` as a whole would be slow
+ * with thousands of certificates.
+ */
+const createCertificate = (values: CertificateValues): CertificateEntry => ({
+  no: values.no,
+  date: values.date,
+  holder: values.issuedTo.holder,
+  joint: values.issuedTo.joint,
+  folio: values.issuedTo.folio,
+  issuedTo: values.issuedTo,
+  sec: values.sec ?? str(values.entry.secType),
+  cls: values.cls ?? str(values.entry.secClass),
+  qty: num(values.securities.qty),
+  distFrom: num(values.securities.distFrom),
+  distTo: num(values.securities.distTo),
+  dist: rng(values.securities.distFrom, values.securities.distTo),
+  origin: values.origin,
+  reg: values.reg,
+  recId: values.entry.id ?? "",
+  remarks: values.remarks ?? "",
+  notIssued: values.notIssued ?? false,
+  from: values.from ?? [],
+  ordinal: values.ordinal ?? 1,
+  of: values.of ?? 1,
   parents: [],
   children: [],
   transfers: [],
@@ -133,10 +149,10 @@ const issue = (made: Issue): CertificateEntry => ({
   hue: undefined,
 });
 
-function fromAllotment(entry: RegisterEntry, date: string): CertificateEntry {
+function certificateOfAllotment(entry: RegisterEntry, date: string): CertificateEntry {
   const type = str(entry.allotType);
   const joint = jointNames(JH_ALLOT, entry);
-  return issue({
+  return createCertificate({
     no: str(entry.certNo),
     date,
     reg: "allot",
@@ -148,10 +164,10 @@ function fromAllotment(entry: RegisterEntry, date: string): CertificateEntry {
   });
 }
 
-const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
+const certificatesOfEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
   certResults(entry)
     .map((result, index, { length }) =>
-      issue({
+      createCertificate({
         no: result.no,
         date,
         reg: "certev",
@@ -169,7 +185,7 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
 
 const transfersByDate = memoizeByContext((ctx) => sortByText(ctx.all("transfer"), transferDate));
 
-/** Where a certificate stands after all its transfers. */
+/** Returns a certificate's holder, status and remaining securities after its `transfers`. */
 export function stateAfterTransfers({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
   const endorsed: CertificateTransfer[] = [];
   let out = 0;
@@ -200,33 +216,41 @@ export function stateAfterTransfers({ qty, issuedTo, notIssued, children, transf
 }
 
 export interface Certificates {
-  /** In the order in which the book gives them: from allotments, events, transfers. */
+  /** First the certificates from allotments, then those from certificate events, then those from transfers. */
   list: readonly CertificateEntry[];
+  /** The certificates by their number in lower case. */
   byNo: ReadonlyMap<string, readonly CertificateEntry[]>;
-  /** What is amiss with the transfers, with the entry to open. */
+  /** Problems of transfers. */
   notes: readonly CertificateNote[];
 }
+/** A finding, with the id of the entry to correct. */
 export type CertificateNote = RegisterCheck & { id: string };
 
-/** Which certificates an entry means by a number: a duplicate may have that of the one it replaces. */
+/**
+ * Finds the certificate that an entry names, among those with the same number. The duplicate of a lost certificate can have
+ * the number of the original: then the entry means the latest duplicate that existed on its date. Returns several
+ * certificates if a number was used twice by mistake.
+ */
 export function resolveCertificates(
-  sameNo: readonly CertificateEntry[] = [],
+  sameNumber: readonly CertificateEntry[] = [],
   entry: RegisterEntry,
-  day: string,
+  entryDate: string,
 ): readonly CertificateEntry[] {
-  const isSame = (no: string) => norm(no) === norm(sameNo[0].no);
+  const hasSameNumber = (no: string) => norm(no) === norm(sameNumber[0].no);
   const isDuplicate = ({ from, parents }: CertificateEntry) =>
-    from.some(isSame) || parents.some(({ no }) => isSame(no));
-  // What the transferee got on that day isn't what was transferred to him.
-  const isBefore = ({ date, issuedTo }: CertificateEntry) =>
-    !day || date < day || (date === day && norm(issuedTo.holder) !== norm(tName(entry)));
-  const duplicates = sortByText(sameNo.filter(isDuplicate), ({ date }) => date);
-  const own = duplicates.findIndex(({ recId }) => recId === entry.id);
-  const latest = own < 0 ? duplicates.findLast(isBefore) : duplicates[own - 1];
-  return latest ? [latest] : sameNo.filter((one) => one.recId !== entry.id && !isDuplicate(one));
+    from.some(hasSameNumber) || parents.some(({ no }) => hasSameNumber(no));
+  // A certificate that the transferee got on the date of a transfer is the result of the transfer, not the lodged one.
+  const isIssuedBefore = ({ date, issuedTo }: CertificateEntry) =>
+    !entryDate || date < entryDate || (date === entryDate && norm(issuedTo.holder) !== norm(tName(entry)));
+  const duplicates = sortByText(sameNumber.filter(isDuplicate), ({ date }) => date);
+  const ownIndex = duplicates.findIndex(({ recId }) => recId === entry.id);
+  const latestDuplicate = ownIndex < 0 ? duplicates.findLast(isIssuedBefore) : duplicates[ownIndex - 1];
+  return latestDuplicate
+    ? [latestDuplicate]
+    : sameNumber.filter((certificate) => certificate.recId !== entry.id && !isDuplicate(certificate));
 }
 
-/** The certificates that the entries in scope make, with their originals and successors. */
+/** Builds all certificates from the entries in scope, and links those that replace each other. */
 export function buildCertificates(
   ctx: RulesContext,
   isInScope: (entry: RegisterEntry, date: string) => boolean,
@@ -241,70 +265,71 @@ export function buildCertificates(
     if (sameNo) sameNo.push(certificate);
     else byNo.set(key, [certificate]);
   };
-  const replace = (parent: CertificateEntry, child: CertificateEntry) => {
+  const linkReplacement = (parent: CertificateEntry, child: CertificateEntry) => {
     parent.children.push(child);
     child.parents.push(parent);
   };
 
   for (const entry of ctx.all("allot")) {
     const date = allotmentDate(entry, ctx);
-    if (str(entry.certNo) && isInScope(entry, date)) add(fromAllotment(entry, date));
+    if (str(entry.certNo) && isInScope(entry, date)) add(certificateOfAllotment(entry, date));
   }
   for (const entry of ctx.all("certev")) {
     const date = str(entry.date);
-    if (isInScope(entry, date)) for (const certificate of fromEvent(entry, date)) add(certificate);
+    if (isInScope(entry, date)) for (const certificate of certificatesOfEvent(entry, date)) add(certificate);
   }
-  for (const r of transfersByDate(ctx)) {
-    const d = transferDate(r);
-    if (!isInScope(r, d)) continue;
-    const id = r.id ?? "";
-    const no = str(r.certNo);
-    const [lodged] = resolveCertificates(byNo.get(norm(no)), r, d);
+  for (const transfer of transfersByDate(ctx)) {
+    const date = transferDate(transfer);
+    if (!isInScope(transfer, date)) continue;
+    const id = transfer.id ?? "";
+    const no = str(transfer.certNo);
+    const [lodgedCertificate] = resolveCertificates(byNo.get(norm(no)), transfer, date);
     if (!no) {
       notes.push({
         lv: "info",
-        m: `Transfer ${describeTransfer(r)} has no certificate number recorded.`,
+        m: `Transfer ${describeTransfer(transfer)} has no certificate number recorded.`,
         id,
       });
-    } else if (!lodged) {
+    } else if (!lodgedCertificate) {
       notes.push({
         lv: "warn",
-        m: `Transfer ${describeTransfer(r)} refers to certificate ${no}, which is not in the register (no allotment or certificate entry has that number).`,
+        m: `Transfer ${describeTransfer(transfer)} refers to certificate ${no}, which is not in the register (no allotment or certificate entry has that number).`,
         id,
       });
     } else {
-      const to = tName(r);
-      const mode = r.newCertIssued === "Yes" ? "new" : r.newCertIssued === "No" ? "endorse" : undefined;
-      lodged.transfers.push({ r, q: num(r.qty), d, to, mode });
-      const newNo = str(r.newCertNo);
+      const to = tName(transfer);
+      const mode =
+        transfer.newCertIssued === "Yes" ? "new" : transfer.newCertIssued === "No" ? "endorse" : undefined;
+      lodgedCertificate.transfers.push({ r: transfer, q: num(transfer.qty), d: date, to, mode });
+      const newNo = str(transfer.newCertNo);
       if (mode !== "new" || !newNo) continue;
-      const certificate = issue({
+      const certificate = createCertificate({
         no: newNo,
-        date: d,
+        date,
         reg: "transfer",
         origin: "Issued on transfer",
-        issuedTo: { holder: to, joint: [], folio: str(r.folioTo) },
-        entry: r,
-        securities: r,
-        sec: str(r.secType) || lodged.sec,
-        cls: str(r.secClass) || lodged.cls,
+        issuedTo: { holder: to, joint: [], folio: str(transfer.folioTo) },
+        entry: transfer,
+        securities: transfer,
+        sec: str(transfer.secType) || lodgedCertificate.sec,
+        cls: str(transfer.secClass) || lodgedCertificate.cls,
       });
       add(certificate);
-      replace(lodged, certificate);
+      linkReplacement(lodgedCertificate, certificate);
     }
   }
   for (const certificate of list) {
     for (const no of certificate.from) {
       const originals = resolveCertificates(byNo.get(norm(no)), { id: certificate.recId }, certificate.date);
       if (!originals.length) certificate.missing.push(no);
-      for (const original of originals) replace(original, certificate);
+      for (const original of originals) linkReplacement(original, certificate);
     }
   }
   for (const certificate of list) Object.assign(certificate, stateAfterTransfers(certificate));
   return { list, byNo, notes };
 }
 
-const latestDate = memoizeByContext((ctx) =>
+const latestEntryDate = memoizeByContext((ctx) =>
   [
     ...ctx.all("allot").map((entry) => allotmentDate(entry, ctx)),
     ...ctx.all("certev").map(({ date }) => str(date)),
@@ -312,20 +337,20 @@ const latestDate = memoizeByContext((ctx) =>
   ].reduce((latest, date) => (date > latest ? date : latest), ""),
 );
 
-/** As on a day, or whenever; what has no date counts always. */
+/** The certificates on a date, or all certificates without one. Entries without a date always count. */
 export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates = memoizeByContextAndDay(
   (ctx, asOf) =>
-    asOf && asOf >= latestDate(ctx)
+    asOf && asOf >= latestEntryDate(ctx)
       ? certificatesOn(ctx)
       : buildCertificates(ctx, (_entry, date) => !asOf || date <= asOf),
 );
 
-const liveNumbers = memoizeByContextAndDay((ctx, day): readonly string[] =>
+const listLiveNumbers = memoizeByContextAndDay((ctx, day): readonly string[] =>
   certificatesOn(ctx, day)
     .list.filter(({ live }) => live > 0)
     .map(({ no }) => no)
     .sort(compareNaturally),
 );
-/** The numbers of the certificates that stand for something today: each field of a consolidation suggests them. */
+/** The numbers of the certificates that are valid today. Fields for a certificate's number suggest them. */
 export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): readonly string[] =>
-  liveNumbers(ctx, today());
+  listLiveNumbers(ctx, today());

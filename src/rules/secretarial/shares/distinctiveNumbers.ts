@@ -1,11 +1,11 @@
 import type { RegisterEntry } from "@/rules/secretarial/common/model";
 import { inr, num, str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** Distinctive numbers: "1–100", with "?" for an end that wasn't entered. */
+/** Formats a range of distinctive numbers, by which shares are identified: "1–100". A missing number becomes "?". */
 export const rng = (from: unknown, to: unknown): string =>
   str(from) || str(to) ? `${str(from) || "?"}–${str(to) || "?"}` : "";
 
-/** Tells when an entry's distinctive numbers are more or fewer than its securities. */
+/** Reports an entry whose distinctive numbers don't match its number of securities. */
 export function rangeCheck({ qty, distFrom, distTo }: RegisterEntry, bad: (message: string) => void) {
   const span = num(distTo) - num(distFrom) + 1;
   if (num(qty) && num(distFrom) && num(distTo) && span !== num(qty)) {
@@ -13,30 +13,38 @@ export function rangeCheck({ qty, distFrom, distTo }: RegisterEntry, bad: (messa
   }
 }
 
-interface Range {
+interface NumberRange {
   from: number;
   to: number;
 }
 
-/** Finds the ranges that touch another, in their own order, without comparing each with each. */
-export function createOverlapFinder<T extends Range>(ranges: readonly T[]): (range: Range) => T[] {
-  const sorted = ranges.map((range, place) => ({ range, place })).sort((a, b) => a.range.from - b.range.from);
-  let furthest = Number.NEGATIVE_INFINITY;
-  const reach = sorted.map(({ range }) => {
-    furthest = Math.max(furthest, range.to);
-    return furthest;
+/**
+ * Returns a function that finds the overlaps of a range with `ranges`, in their original order. The ranges are sorted only
+ * once, because comparing every pair would take too long in a company with thousands of allotments.
+ */
+export function createOverlapFinder<T extends NumberRange>(
+  ranges: readonly T[],
+): (range: NumberRange) => T[] {
+  const sorted = ranges
+    .map((range, position) => ({ range, position }))
+    .sort((a, b) => a.range.from - b.range.from);
+  let highestEnd = Number.NEGATIVE_INFINITY;
+  // For each range, the highest number in it and the ranges before. Once this is too low, the search can stop.
+  const highestEnds = sorted.map(({ range }) => {
+    highestEnd = Math.max(highestEnd, range.to);
+    return highestEnd;
   });
   return ({ from, to }) => {
-    const found: typeof sorted = [];
+    const overlapping: typeof sorted = [];
     let [index, end] = [0, sorted.length];
     while (index < end) {
       const middle = (index + end) >> 1;
       if (sorted[middle].range.from <= to) index = middle + 1;
       else end = middle;
     }
-    for (index -= 1; index >= 0 && reach[index] >= from; index -= 1) {
-      if (sorted[index].range.to >= from) found.push(sorted[index]);
+    for (index -= 1; index >= 0 && highestEnds[index] >= from; index -= 1) {
+      if (sorted[index].range.to >= from) overlapping.push(sorted[index]);
     }
-    return found.sort((a, b) => a.place - b.place).map(({ range }) => range);
+    return overlapping.sort((a, b) => a.position - b.position).map(({ range }) => range);
   };
 }

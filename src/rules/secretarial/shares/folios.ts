@@ -5,11 +5,14 @@ import { norm, sortByText, str } from "@/rules/secretarial/common/textAndNumbers
 import { allotmentDate, hkey, maxInt, tName, transferDate } from "./holders";
 import { JH_ALLOT, JH_TRANSFER, jointNames } from "./jointHolders";
 
-/** Whose securities an entry says they are. The folio decides it, whatever the name. */
+/**
+ * A holder as an allotment or a transfer names them. A folio is the number of a holder's account in the register of members:
+ * entries with the same folio belong to the same holder, even under different names.
+ */
 export interface FolioHolder {
   name: string;
   folio: string;
-  /** Who holds them with him: nobody, unless he is a joint holder. */
+  /** The names of the other joint holders. Undefined for a single holder. */
   joint?: readonly string[];
 }
 
@@ -28,16 +31,16 @@ export const transfereeOf = (entry: RegisterEntry): FolioHolder => ({
   joint: JH_TRANSFER.on(entry) ? jointNames(JH_TRANSFER, entry) : undefined,
 });
 
-interface Use extends FolioHolder {
+interface FolioUse extends FolioHolder {
   id: string | undefined;
   date: string;
-  /** Its place among all, by date. */
-  place: number;
+  /** The position among the uses of all folios, by date. */
+  position: number;
 }
 
-/** Every use of a folio, by the folio and by the name. */
+/** All holders in allotments and transfers, by their holder key and by their name. Each list is sorted by date. */
 const folioUses = memoizeByContext((ctx) => {
-  const uses: Omit<Use, "place">[] = [];
+  const uses: Omit<FolioUse, "position">[] = [];
   for (const entry of ctx.all("allot")) {
     uses.push({ ...allotteeOf(entry), id: entry.id, date: allotmentDate(entry, ctx) });
   }
@@ -46,39 +49,41 @@ const folioUses = memoizeByContext((ctx) => {
     const date = transferDate(entry);
     uses.push({ ...transferorOf(entry), id, date }, { ...transfereeOf(entry), id, date });
   }
-  // What has no date yet comes last.
-  const placed = sortByText(uses, ({ date }) => date || "9999-99-99")
-    .map((use, place): Use => ({ ...use, place }))
+  // Entries without a date come last.
+  const namedUses = sortByText(uses, ({ date }) => date || "9999-99-99")
+    .map((use, position): FolioUse => ({ ...use, position }))
     .filter(({ name }) => name);
   return {
-    ofFolio: groupBy(placed, ({ folio, name }) => hkey(folio, name)),
-    ofName: groupBy(placed, ({ name }) => norm(name)),
+    byHolderKey: groupBy(namedUses, ({ folio, name }) => hkey(folio, name)),
+    byName: groupBy(namedUses, ({ name }) => norm(name)),
   };
 });
 
-/** Who holds a folio together with its first holder, as any of its entries tells. */
-const jointOf = (ctx: RulesContext, { folio, name }: FolioHolder) =>
+/** The names of a folio's joint holders. Not every entry with the folio contains them. */
+const findJointHolders = (ctx: RulesContext, { folio, name }: FolioHolder) =>
   folioUses(ctx)
-    .ofFolio.get(hkey(folio, name))
+    .byHolderKey.get(hkey(folio, name))
     ?.find(({ joint }) => joint)?.joint;
-const isSame = (one?: readonly string[], other?: readonly string[]) =>
+const haveSameNames = (one?: readonly string[], other?: readonly string[]) =>
   one?.map(norm).sort().join("\n") === other?.map(norm).sort().join("\n");
 
 /**
- * The folio that somebody has, alone or with the same joint holders, as the other entries name it: the empty text for
- * whoever is listed without one.
+ * Finds the folio that a holder has in entries other than `exceptId`. Somebody who also holds securities jointly has another
+ * folio for them. Returns an empty text if the entries name the holder without a folio, and undefined if they don't name the
+ * holder.
  */
 export function findFolio(
   ctx: RulesContext,
   { name, joint }: FolioHolder,
   exceptId: string | undefined,
 ): string | undefined {
-  const uses = folioUses(ctx).ofName.get(norm(name));
-  const isHis = (use: Use) => use.id !== exceptId && isSame(jointOf(ctx, use), joint);
-  return (uses?.findLast((use) => use.folio && isHis(use)) ?? uses?.find(isHis))?.folio;
+  const uses = folioUses(ctx).byName.get(norm(name));
+  const isSameHolder = (use: FolioUse) =>
+    use.id !== exceptId && haveSameNames(findJointHolders(ctx, use), joint);
+  return (uses?.findLast((use) => use.folio && isSameHolder(use)) ?? uses?.find(isSameHolder))?.folio;
 }
 
-/** The next free folio, as if this entry had none: "013" after "012". */
+/** The next free folio, such as "013" after "012". Ignores the folio of the entry `exceptId`. */
 export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
   const { all } = withoutEntry(ctx, exceptId);
   const folios = [
@@ -89,23 +94,25 @@ export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
 };
 
 /**
- * Fills in the folio that somebody has. Another's goes, also where it was typed or saved: the securities would be his.
- * Whoever is new gets the next one, unless there is one already: then only the name was corrected.
+ * Fills in the folio after the holder's name has changed. `knownFolio` is the holder's folio in the registers, and undefined
+ * for a new holder. A new holder gets `newFolio`, unless the entry already has a folio: then only the spelling of the name was
+ * corrected.
  */
 export function fillFolio(
   draft: RegisterEntry,
   key: string,
   name: unknown,
-  known: string | undefined,
+  knownFolio: string | undefined,
   { ctx, put }: AutofillHelpers,
-  next = "",
+  newFolio = "",
 ) {
-  const owner = folioUses(ctx).ofFolio.get(str(draft[key]))?.[0];
-  if (known !== undefined && owner && norm(owner.name) !== norm(name)) draft[key] = "";
-  put(key, known ?? next);
+  const folioOwner = folioUses(ctx).byHolderKey.get(str(draft[key]))?.[0];
+  // Another holder's folio is removed even if it was typed or saved, because the securities would count as theirs.
+  if (knownFolio !== undefined && folioOwner && norm(folioOwner.name) !== norm(name)) draft[key] = "";
+  put(key, knownFolio ?? newFolio);
 }
 
-/** Tells where an entry's securities would stand under somebody else, or its holder a second time. */
+/** Warns if an entry's folio belongs to another holder, or if the holder has another folio already. */
 export function folioCheck(
   ctx: RulesContext,
   holder: FolioHolder,
@@ -114,22 +121,27 @@ export function folioCheck(
 ) {
   const { name, folio, joint } = holder;
   if (!name) return;
-  const { ofFolio, ofName } = folioUses(ctx);
-  const first = ofFolio.get(hkey(folio, name))?.[0];
-  if (first && first.id !== id) {
-    if (norm(first.name) === norm(name)) return;
-    warn(`Folio ${folio} is already used for ${first.name}.`);
+  const { byHolderKey, byName } = folioUses(ctx);
+  const firstUse = byHolderKey.get(hkey(folio, name))?.[0];
+  if (firstUse && firstUse.id !== id) {
+    if (norm(firstUse.name) === norm(name)) return;
+    warn(`Folio ${folio} is already used for ${firstUse.name}.`);
     return;
   }
-  // The entry opens this folio.
-  if (joint ?? jointOf(ctx, holder)) return;
-  const other = ofName
+  // This entry is the first with its folio. Only a joint holding needs a folio of its own.
+  if (joint ?? findJointHolders(ctx, holder)) return;
+  const otherUse = byName
     .get(norm(name))
     ?.find(
       (use) =>
-        use.id !== id && use.folio !== folio && (!first || use.place < first.place) && !jointOf(ctx, use),
+        use.id !== id &&
+        use.folio !== folio &&
+        (!firstUse || use.position < firstUse.position) &&
+        !findJointHolders(ctx, use),
     );
-  if (!other) return;
-  const known = other.folio ? `has folio ${other.folio} already` : "is listed without a folio already";
-  warn(`${name} ${known}: ${folio ? `with folio ${folio}` : "without it"} the holder is listed twice.`);
+  if (!otherUse) return;
+  const otherFolio = otherUse.folio
+    ? `has folio ${otherUse.folio} already`
+    : "is listed without a folio already";
+  warn(`${name} ${otherFolio}: ${folio ? `with folio ${folio}` : "without it"} the holder is listed twice.`);
 }

@@ -2,22 +2,22 @@ import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** What tells holders apart: the folio, or the name of one who has none. */
+/** Identifies a holder by folio, or by name if there is no folio. */
 export const hkey = (folio: unknown, name: unknown): string => str(folio) || `~${norm(name)}`;
 
-/** Who receives a transfer. "Others" is a new holder, whose name stands in a field of its own. */
+/** The transferee's name. "Others" means a new holder, whose name is in `transfereeName`. */
 export const tName = ({ transferee, transfereeName }: RegisterEntry): string =>
   (transferee === "Others" && str(transfereeName)) || str(transferee);
 
-/** A transfer counts from the board's approval, or from its deed while there is none. */
+/** A transfer takes effect when the board approves it. Until this date is entered, the date of the transfer deed counts. */
 export const transferDate = ({ approvalDate, deedDate }: RegisterEntry): string =>
   str(approvalDate) || str(deedDate);
 
-/** The subscribers to the memorandum hold their shares from the incorporation on. */
+/** Subscribers to the memorandum have their shares since the incorporation, so their allotments need no date. */
 export const allotmentDate = ({ allotDate, allotType }: RegisterEntry, { company }: RulesContext): string =>
   str(allotDate) || (allotType === "Subscribers to MoA" ? str(company.incDate) : "");
 
-/** Everybody whom the share registers ever named. */
+/** The names of all past and present holders, each once. */
 export const allHolderNames = memoizeByContext((ctx): readonly string[] => {
   const names = new Map<string, string>();
   const add = (name: string) => name && names.set(norm(name), name);
@@ -29,6 +29,6 @@ export const allHolderNames = memoizeByContext((ctx): readonly string[] => {
   return [...names.values()];
 });
 
-/** The largest whole number that one of the values begins with. */
+/** The largest whole number with which one of the values begins: 12 for "007", "12 B" and "A-40". */
 export const maxInt = (values: readonly unknown[]): number =>
   values.reduce<number>((largest, value) => Math.max(largest, readLeadingInteger(value)), 0);

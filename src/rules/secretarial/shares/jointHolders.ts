@@ -3,41 +3,51 @@ import { ml } from "@/rules/secretarial/common/masterLists";
 import type { EntryProblem, RegisterEntry, RegisterField } from "@/rules/secretarial/common/model";
 import { num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** Numbers are kept as they were typed, so small letters are as good as capitals. */
+// Identity numbers are stored as typed, so small letters are valid.
 const PAN_RE = /^[A-Z]{5}[0-9]{4}[A-Z]$/i;
 const LLPIN_RE = /^[A-Z]{3}-[0-9]{4}$/i;
 const CIN_RE = new RegExp(CIN_PATTERN, "i");
 
-type Identity = Pick<RegisterField, "mono" | "max" | "pattern" | "title">;
-export const PAN = { mono: true, max: 10, pattern: PAN_RE, title: "Enter a valid PAN" } satisfies Identity;
+type IdentityField = Pick<RegisterField, "mono" | "max" | "pattern" | "title">;
+/** The Permanent Account Number of a taxpayer, such as "ABCDE1234F". */
+export const PAN = {
+  mono: true,
+  max: 10,
+  pattern: PAN_RE,
+  title: "Enter a valid PAN",
+} satisfies IdentityField;
+/** The Corporate Identification Number of a company. */
 export const CIN = {
   mono: true,
   max: 21,
   pattern: CIN_RE,
   title: "Enter a valid 21-character CIN",
-} satisfies Identity;
+} satisfies IdentityField;
+/** The identification number of a Limited Liability Partnership. */
 export const LLPIN = {
   mono: true,
   max: 8,
   pattern: LLPIN_RE,
   title: "Enter a valid LLPIN in the format AAA-1234",
-} satisfies Identity;
+} satisfies IdentityField;
 
-/** Shareholders with a registration number. */
+/** The types of shareholders that are identified by a registration number. */
 export const REG_NO_TYPES: readonly string[] = ["Trust", "Partnership Firm", "HUF"];
 
+/** The type of a shareholder who holds securities together with others. */
 export const JOINT_HOLDER = "Joint Holder";
-const MOST = 20;
+const MAX_JOINT_HOLDERS = 20;
 
-/** The transferee who isn't on the register yet: fields of his own describe him. */
+/** The option for a transferee who isn't in the register of members yet. Further fields then describe the person. */
 export const NEW_HOLDER = "Others";
 
-/** The joint holders of one register: numbered groups of fields, such as "joint3PAN". */
+/** How a register stores its joint holders: as numbered groups of fields, such as "joint3Name" and "joint3PAN". */
 export interface JointHolderDef {
-  /** What the keys begin with. */
+  /** The prefix of the fields' keys. */
   p: string;
-  /** The field with their number. */
+  /** The key of the field with the number of joint holders. */
   count: string;
+  /** Whether the entry has joint holders. */
   on: (entry: RegisterEntry) => boolean;
   label: (holder: number) => string;
 }
@@ -55,26 +65,26 @@ export const JH_TRANSFER: JointHolderDef = {
   label: (holder) => `Transferee joint holder ${holder}`,
 };
 
-const NUMBERS = Array.from({ length: MOST }, (_, index) => index + 1);
+const HOLDER_NUMBERS = Array.from({ length: MAX_JOINT_HOLDERS }, (_, index) => index + 1);
 
 export const jointNames = ({ p, count }: JointHolderDef, entry: RegisterEntry): string[] =>
-  NUMBERS.slice(0, Math.max(readLeadingInteger(entry[count]), 0))
+  HOLDER_NUMBERS.slice(0, Math.max(readLeadingInteger(entry[count]), 0))
     .map((holder) => str(entry[`${p}${holder}Name`]))
     .filter(Boolean);
 
 export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterField[] =>
-  NUMBERS.flatMap((holder) => {
+  HOLDER_NUMBERS.flatMap((holder) => {
     const isShown = (entry: RegisterEntry) => on(entry) && num(entry[count]) >= holder;
-    const isOf =
+    const hasType =
       (...types: readonly string[]) =>
       (entry: RegisterEntry) =>
         isShown(entry) && types.includes(str(entry[`${p}${holder}Type`]));
-    const field = (key: string, name: string, more: Partial<RegisterField>): RegisterField => ({
+    const field = (key: string, name: string, properties: Partial<RegisterField>): RegisterField => ({
       k: `${p}${holder}${key}`,
       l: `${label(holder)}${name}`,
       t: "text",
       col: true,
-      ...more,
+      ...properties,
     });
     return [
       field("Name", " name", {
@@ -86,16 +96,16 @@ export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterFi
         o: ml("shareholder_types", (types) => types.filter((type) => type !== JOINT_HOLDER)),
         when: isShown,
       }),
-      field("PAN", " PAN", { ...PAN, when: isOf("Individual") }),
-      field("CIN", " CIN", { ...CIN, when: isOf("Company") }),
-      field("LLPIN", " LLPIN", { ...LLPIN, when: isOf("LLP") }),
-      field("RegistrationNo", " registration number", { when: isOf(...REG_NO_TYPES) }),
-      field("Other", " – If others, please specify", { when: isOf("Others") }),
+      field("PAN", " PAN", { ...PAN, when: hasType("Individual") }),
+      field("CIN", " CIN", { ...CIN, when: hasType("Company") }),
+      field("LLPIN", " LLPIN", { ...LLPIN, when: hasType("LLP") }),
+      field("RegistrationNo", " registration number", { when: hasType(...REG_NO_TYPES) }),
+      field("Other", " – If others, please specify", { when: hasType("Others") }),
     ];
   });
 
-/** What keeps one holder from being saved: the end of a field's key, and the message. */
-function problemOf(
+/** Returns the first problem of a joint holder: the end of the field's key, such as "PAN", and the message. */
+function findProblem(
   type: string,
   textOf: (key: string) => string,
 ): [key: string, message: string] | undefined {
@@ -116,10 +126,11 @@ export function validateJoint(
   if (!on(entry)) return;
   const holders = readLeadingInteger(entry[count]);
   if (holders < 1) return { field: count, message: "Enter the number of joint holders." };
-  if (holders > MOST) return { field: count, message: `Up to ${MOST} joint holders can be recorded.` };
-  for (const holder of NUMBERS.slice(0, holders)) {
+  if (holders > MAX_JOINT_HOLDERS)
+    return { field: count, message: `Up to ${MAX_JOINT_HOLDERS} joint holders can be recorded.` };
+  for (const holder of HOLDER_NUMBERS.slice(0, holders)) {
     const textOf = (key: string) => str(entry[`${p}${holder}${key}`]);
-    const problem = problemOf(textOf("Type"), textOf);
+    const problem = findProblem(textOf("Type"), textOf);
     if (problem) {
       return { field: `${p}${holder}${problem[0]}`, message: `${problem[1]} for joint holder ${holder}.` };
     }

@@ -20,7 +20,7 @@ import {
 import { transferDate } from "./holders";
 
 /** What an entry does with a certificate that it names. */
-interface Use {
+interface CertificateUse {
   entry: RegisterEntry;
   date: string;
   /** An endorsement takes nothing. "issued" is a transfer's new certificate that has an entry of its own. */
@@ -30,18 +30,18 @@ interface Use {
 }
 
 /** What has no date yet comes last. */
-const dated = (date: string) => date || "9999-99-99";
+const dateOrLast = (date: string) => date || "9999-99-99";
 
-const USE_IN = {
-  transfer: (entry: RegisterEntry): Use => ({
+const createUse = {
+  transfer: (entry: RegisterEntry): CertificateUse => ({
     entry,
-    date: dated(transferDate(entry)),
+    date: dateOrLast(transferDate(entry)),
     kind: entry.newCertIssued === "No" ? "endorsed" : "transferred",
     qty: num(entry.qty),
   }),
-  certev: (entry: RegisterEntry): Use => ({
+  certev: (entry: RegisterEntry): CertificateUse => ({
     entry,
-    date: dated(str(entry.date)),
+    date: dateOrLast(str(entry.date)),
     kind: entry.eventType === "Issued on transfer" ? "issued" : "replaced",
     // Of several originals each goes as a whole.
     qty: splitList(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
@@ -51,21 +51,23 @@ const sumOf = (quantities: readonly number[]) =>
   quantities.reduce((sum, qty) => removeFloatError(sum + qty), 0);
 
 /** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
-const usesByNo = memoizeByContext((ctx) => {
+const groupUsesByNumber = memoizeByContext((ctx) => {
   const transfers = ctx
     .all("transfer")
-    .map((entry) => ({ no: norm(entry.certNo), ...USE_IN.transfer(entry) }));
+    .map((entry) => ({ no: norm(entry.certNo), ...createUse.transfer(entry) }));
   const events = ctx
     .all("certev")
     .filter((entry) => certResults(entry).some(({ no }) => no))
-    .flatMap((entry) => splitList(entry.fromCert).map((no) => ({ no: norm(no), ...USE_IN.certev(entry) })));
-  const inOrder = [
+    .flatMap((entry) =>
+      splitList(entry.fromCert).map((no) => ({ no: norm(no), ...createUse.certev(entry) })),
+    );
+  const ordered = [
     ...transfers.filter(({ kind }) => kind === "endorsed"),
     ...events,
     ...transfers.filter(({ kind }) => kind !== "endorsed"),
   ];
   return groupBy(
-    sortByText(inOrder, ({ date }) => date),
+    sortByText(ordered, ({ date }) => date),
     ({ no }) => no,
   );
 });
@@ -78,38 +80,46 @@ export interface OriginalCertificate extends CertificateEntry {
 
 export function findOriginal(
   ctx: RulesContext,
-  register: keyof typeof USE_IN,
+  register: keyof typeof createUse,
   entry: RegisterEntry,
   no: unknown,
 ): OriginalCertificate | undefined {
-  const own = USE_IN[register](entry);
-  const [certificate] = resolveCertificates(certificatesOn(ctx).byNo.get(norm(no)), entry, own.date);
+  const ownUse = createUse[register](entry);
+  const [certificate] = resolveCertificates(certificatesOn(ctx).byNo.get(norm(no)), entry, ownUse.date);
   if (!certificate) return;
   const { qty, recId } = certificate;
-  const uses = usesByNo(ctx).get(norm(no)) ?? [];
-  const place = uses.findIndex((use) => use.entry.id === entry.id && use.date === own.date);
-  const earlier = uses.filter(
+  const uses = groupUsesByNumber(ctx).get(norm(no)) ?? [];
+  const ownIndex = uses.findIndex((use) => use.entry.id === entry.id && use.date === ownUse.date);
+  const earlierUses = uses.filter(
     (use, index) =>
       use.entry.id !== entry.id &&
-      (use.date < own.date || (use.date === own.date && (place < 0 || index < place))),
+      (use.date < ownUse.date || (use.date === ownUse.date && (ownIndex < 0 || index < ownIndex))),
   );
   // What came before a duplicate took the certificate that it replaces.
-  const before = earlier.slice(earlier.findIndex((use) => use.entry.id === recId) + 1);
+  const usesSinceIssue = earlierUses.slice(earlierUses.findIndex((use) => use.entry.id === recId) + 1);
   // A set, because thousands of transfers may have the same certificate number, such as "Demat".
-  const earlierIds = new Set(earlier.map((use) => use.entry.id));
+  const earlierIds = new Set(earlierUses.map((use) => use.entry.id));
   const transfers = certificate.transfers.filter(({ r }) => earlierIds.has(r.id));
   const { holder, folio } = stateAfterTransfers({ ...certificate, transfers });
 
-  const takenBy = (kind: Use["kind"], uses: readonly Use[]) =>
+  const sumOfKind = (kind: CertificateUse["kind"], uses: readonly CertificateUse[]) =>
     sumOf(uses.filter((use) => use.kind === kind).map((use) => use.qty || qty));
   // A transfer and the certificate that was issued on it speak of the same securities.
-  const given = (uses: readonly Use[]) => Math.max(takenBy("transferred", uses), takenBy("issued", uses));
-  const transfer: Use = own.kind === "endorsed" ? { ...own, kind: "transferred" } : own;
-  const others = own.kind === "replaced" ? given(before) : given([...before, transfer]) - (own.qty || qty);
-  const left = Math.max(removeFloatError(qty - takenBy("replaced", before) - others), 0);
-  const found = { ...certificate, holder, folio, isUsedUp: qty > 0 && !left };
+  const sumOfTransfers = (uses: readonly CertificateUse[]) =>
+    Math.max(sumOfKind("transferred", uses), sumOfKind("issued", uses));
+  const ownTransfer: CertificateUse =
+    ownUse.kind === "endorsed" ? { ...ownUse, kind: "transferred" } : ownUse;
+  const transferredByOthers =
+    ownUse.kind === "replaced"
+      ? sumOfTransfers(usesSinceIssue)
+      : sumOfTransfers([...usesSinceIssue, ownTransfer]) - (ownUse.qty || qty);
+  const remaining = Math.max(
+    removeFloatError(qty - sumOfKind("replaced", usesSinceIssue) - transferredByOthers),
+    0,
+  );
+  const original = { ...certificate, holder, folio, isUsedUp: qty > 0 && !remaining };
   // Which numbers a part of it has isn't known.
-  return left && left !== qty ? { ...found, qty: left, distFrom: 0, distTo: 0 } : found;
+  return remaining && remaining !== qty ? { ...original, qty: remaining, distFrom: 0, distTo: 0 } : original;
 }
 
 /** Tells when an entry takes what others had taken before. */
@@ -126,14 +136,16 @@ export function usedUpCheck(
 export function holderCheck(
   originals: readonly OriginalCertificate[],
   { holder, folio, date }: RegisterEntry,
-  otherwise: string,
+  difference: string,
   warn: (message: string) => void,
 ) {
-  const isOther = (one: unknown, other: unknown) =>
+  const isDifferent = (one: unknown, other: unknown) =>
     norm(one) !== "" && norm(other) !== "" && norm(one) !== norm(other);
-  const original = originals.find((held) => isOther(held.holder, holder) || isOther(held.folio, folio));
+  const original = originals.find(
+    (certificate) => isDifferent(certificate.holder, holder) || isDifferent(certificate.folio, folio),
+  );
   if (!original) return;
-  const named = `${original.holder}${original.folio && ` (folio ${original.folio})`}`;
+  const heldBy = `${original.holder}${original.folio && ` (folio ${original.folio})`}`;
   const on = isDate(date) ? ` on ${fmtD(date)}` : "";
-  warn(`Certificate ${original.no} was held by ${named}${on}. ${otherwise}`);
+  warn(`Certificate ${original.no} was held by ${heldBy}${on}. ${difference}`);
 }

@@ -12,7 +12,7 @@ import { classNames } from "@/rules/secretarial/registers/classes";
 import { dematApplicable, isinFor } from "./demat";
 import { transferDate } from "./holders";
 
-/** What allotments and transfers ask about the securities themselves. */
+// The fields and checks that the registers of allotments and of transfers have in common.
 
 export const classField: RegisterField = {
   k: "secClass",
@@ -20,20 +20,21 @@ export const classField: RegisterField = {
   t: "text",
   col: true,
   list: (_entry, ctx) => classNames(ctx),
-  // Without any class left, an entry keeps its own. While it is emptied, the field stays.
+  // An entry keeps its class after the company's last class was deleted. An emptied field (secClass "") stays visible.
   when: ({ secClass }, ctx) => classNames(ctx).length > 0 || secClass !== undefined,
   hint: "As defined in the Classes tab",
 };
 
+/** The fields about ISIN and demat account. A "corporate action" credits the securities to the holder's demat account. */
 export function dematFields(corporateActionHint: string): RegisterField[] {
-  const asked = (key?: string, answer?: string) => (entry: RegisterEntry, ctx: RulesContext) =>
+  const ifDematApplies = (key?: string, answer?: string) => (entry: RegisterEntry, ctx: RulesContext) =>
     dematApplicable(ctx) && (!key || entry[key] === answer);
   return [
     {
       k: "isinAllot",
       l: "Is the ISIN allotted for this class of securities?",
       t: "yesno",
-      when: asked(),
+      when: ifDematApplies(),
       hint: "Required for a company that is not a small company or an OPC. The ISIN itself is recorded in the Demat & ISIN tab.",
     },
     {
@@ -41,43 +42,51 @@ export function dematFields(corporateActionHint: string): RegisterField[] {
       l: "Reason the ISIN is not allotted",
       t: "textarea",
       wide: true,
-      when: asked("isinAllot", "No"),
+      when: ifDematApplies("isinAllot", "No"),
     },
     {
       k: "caEffect",
       l: "Whether corporate action is given effect to?",
       t: "yesno",
-      when: asked(),
+      when: ifDematApplies(),
       hint: corporateActionHint,
     },
-    { k: "caDate", l: "Corporate action given effect to on", t: "date", when: asked("caEffect", "Yes") },
+    {
+      k: "caDate",
+      l: "Corporate action given effect to on",
+      t: "date",
+      when: ifDematApplies("caEffect", "Yes"),
+    },
     {
       k: "caReason",
       l: "Reason the corporate action is not given effect to",
       t: "textarea",
       wide: true,
-      when: asked("caEffect", "No"),
+      when: ifDematApplies("caEffect", "No"),
     },
   ];
 }
 
-/** The late fee of a report on foreign investment that is required. */
-export const lsfFields = (req: string): RegisterField[] => [
-  { k: "lsf", l: "Late submission fee payable?", t: "yesno", when: yes(req) },
-  { k: "lsfAmt", l: "LSF amount (₹)", t: "money", when: yes(req, "lsf") },
-  { k: "lsfDate", l: "LSF paid on", t: "date", when: yes(req, "lsf") },
+/**
+ * The fields about the fee for a late report on foreign investment. `requiredKey` is the key of the field that says whether
+ * the report is required.
+ */
+export const lsfFields = (requiredKey: string): RegisterField[] => [
+  { k: "lsf", l: "Late submission fee payable?", t: "yesno", when: yes(requiredKey) },
+  { k: "lsfAmt", l: "LSF amount (₹)", t: "money", when: yes(requiredKey, "lsf") },
+  { k: "lsfDate", l: "LSF paid on", t: "date", when: yes(requiredKey, "lsf") },
 ];
 
-/** What a type of securities says about its class, and a class about its ISIN. */
+/** Fills in the class after a change of the type of securities, and whether there is an ISIN after a change of the class. */
 export function secAutofill(
   draft: RegisterEntry,
   changed: string,
   { ctx, put, clear, follow }: AutofillHelpers,
 ) {
   if (changed === "secClass") {
-    // Written otherwise, it would be another class in the register of members.
-    const typed = norm(draft.secClass);
-    draft.secClass = classNames(ctx).find((name) => norm(name) === typed) ?? draft.secClass;
+    // Uses the spelling of the Classes tab, because the class's ISIN is found by its exact name.
+    const typedName = norm(draft.secClass);
+    draft.secClass = classNames(ctx).find((name) => norm(name) === typedName) ?? draft.secClass;
   }
   const secClass = str(draft.secClass);
   if (changed === "secClass" || changed === "*") {
@@ -86,7 +95,9 @@ export function secAutofill(
   if ((changed !== "secType" && changed !== "*") || !str(draft.secType)) return;
   const classes = ctx.all("classes");
   const ofType = classes.filter(({ secType }) => secType === draft.secType);
-  const isAmong = (some: readonly RegisterEntry[]) => some.some(({ name }) => norm(name) === norm(secClass));
+  const isAmong = (classList: readonly RegisterEntry[]) =>
+    classList.some(({ name }) => norm(name) === norm(secClass));
+  // Removes a class that belongs to another type of securities.
   if (changed === "secType" && secClass && !isAmong(ofType) && isAmong(classes)) {
     clear("secClass");
     clear("isinAllot");
@@ -95,24 +106,24 @@ export function secAutofill(
   if (ofType.length === 1) put("secClass", str(ofType[0].name));
 }
 
-/** What is amiss with the class of an allotment's or a transfer's securities, and with their form. */
+/** Checks the class of securities in an allotment or a transfer, and whether the securities were dematerialised. */
 export function secClassDematChecks(
   entry: RegisterEntry,
   ctx: RulesContext,
-  what: "allotment" | "transfer",
+  kindOfEntry: "allotment" | "transfer",
 ): RegisterCheck[] {
   const out: RegisterCheck[] = [];
   const add = (lv: RegisterCheck["lv"], m: string) => out.push({ lv, m });
   const { isinAllot, caEffect, caDate } = entry;
   const type = str(entry.secType);
   const secClass = str(entry.secClass);
-  const known = secClass && ctx.all("classes").find(({ name }) => norm(name) === norm(secClass));
-  if (secClass && !known) {
+  const definedClass = secClass && ctx.all("classes").find(({ name }) => norm(name) === norm(secClass));
+  if (secClass && !definedClass) {
     add("info", `"${secClass}" is not in the Classes tab. Add it there.`);
-  } else if (known && type && str(known.secType) !== type) {
+  } else if (definedClass && type && str(definedClass.secType) !== type) {
     add(
       "warn",
-      `"${str(known.name)}" is defined as ${str(known.secType)} in the Classes tab, but this entry is for ${type}.`,
+      `"${str(definedClass.name)}" is defined as ${str(definedClass.secType)} in the Classes tab, but this entry is for ${type}.`,
     );
   } else if (!secClass && type && classNames(ctx).length) {
     add("info", "Select the class of securities.");
@@ -134,12 +145,12 @@ export function secClassDematChecks(
   if (!caEffect) {
     add(
       "info",
-      `Say whether the corporate action (credit in the demat account) is given effect to for this ${what}.`,
+      `Say whether the corporate action (credit in the demat account) is given effect to for this ${kindOfEntry}.`,
     );
   } else if (caEffect === "No") {
     add(
       "warn",
-      `The corporate action is not yet given effect to for this ${what}. Securities must be held in dematerialised form.`,
+      `The corporate action is not yet given effect to for this ${kindOfEntry}. Securities must be held in dematerialised form.`,
     );
     if (!str(entry.caReason)) add("info", "Give the reason the corporate action is not given effect to.");
   } else {
@@ -148,11 +159,11 @@ export function secClassDematChecks(
     if (key && !isinFor(ctx, key)) {
       add("warn", `No ISIN is recorded as obtained for ${key} in the Demat & ISIN tab.`);
     }
-    const date = what === "transfer" ? transferDate(entry) : entry.allotDate;
+    const date = kindOfEntry === "transfer" ? transferDate(entry) : entry.allotDate;
     if (isDate(date) && isDate(caDate) && date > caDate) {
       add(
         "warn",
-        `The corporate action is dated before the ${what === "transfer" ? "transfer was approved" : "allotment"}.`,
+        `The corporate action is dated before the ${kindOfEntry === "transfer" ? "transfer was approved" : "allotment"}.`,
       );
     }
   }

@@ -3,17 +3,21 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { inr, norm, num, removeFloatError, str } from "@/rules/secretarial/common/textAndNumbers";
 import { inc } from "./authorisedCapital";
 
+/** The type of the first allotment, to the people who signed the memorandum at the incorporation. */
 export const SUBSCRIBER_ALLOTMENT = "Subscribers to MoA";
 
 interface MoaSubscriber {
+  /** The name. */
   n: string;
-  /** The type of securities, how many, and the face value of each. */
+  /** The type of securities. */
   t: string;
+  /** The number of securities. */
   q: number;
+  /** The face value of one, in rupees. */
   f: number;
 }
 
-/** The subscribers' fields of an incorporation entry, filled or not. */
+/** The subscribers in an incorporation entry, including those whose fields are still empty. */
 export const subscriberSlots = (entry: RegisterEntry | undefined): MoaSubscriber[] =>
   Array.from({ length: Math.min(Math.max(Math.trunc(num(entry?.subCount)), 0), 20) }, (_, index) => {
     const slot = `sub${index + 1}`;
@@ -30,17 +34,17 @@ export const subscribers = (ctx: RulesContext): MoaSubscriber[] =>
 
 interface SubscriberIssue {
   m: string;
-  /** Whom it is about, in small letters; nobody when it is about all. */
+  /** The subscriber's name in lower case. Undefined if the finding isn't about a single subscriber. */
   name?: string;
 }
 
-/** Where the memorandum and the allotments to its subscribers differ. */
-function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntry[]): SubscriberIssue[] {
-  const named = subscriberSlots(moa.find(inc)).filter(({ n }) => n);
+/** Compares the subscribers in the memorandum with the allotments to subscribers. */
+function findDifferences(moa: readonly RegisterEntry[], allot: readonly RegisterEntry[]): SubscriberIssue[] {
+  const namedSubscribers = subscriberSlots(moa.find(inc)).filter(({ n }) => n);
   const allotments = allot.filter(
     ({ allotType, allottee }) => allotType === SUBSCRIBER_ALLOTMENT && str(allottee),
   );
-  if (!named.length) {
+  if (!namedSubscribers.length) {
     return allotments.length
       ? [
           {
@@ -50,30 +54,31 @@ function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntr
       : [];
   }
   const issues: SubscriberIssue[] = [];
-  for (const { n, t, q, f } of named) {
+  for (const { n, t, q, f } of namedSubscribers) {
     const name = norm(n);
     const add = (m: string) => issues.push({ m, name });
-    const mine = allotments.filter(({ allottee }) => norm(allottee) === name);
-    if (!mine.length) {
+    const ownAllotments = allotments.filter(({ allottee }) => norm(allottee) === name);
+    if (!ownAllotments.length) {
       add(`MoA subscriber "${n}" has no "${SUBSCRIBER_ALLOTMENT}" allotment in the Allotments tab.`);
       continue;
     }
-    const isOther = ({ secType }: RegisterEntry) => t !== "" && str(secType) !== "" && secType !== t;
-    const other = mine.find(isOther);
-    if (other) add(`"${n}": the MoA shows ${t}, but the allotment is of ${str(other.secType)}.`);
-    const matching = mine.filter((allotment) => !isOther(allotment));
-    const allotted = matching.reduce((sum, { qty }) => removeFloatError(sum + num(qty)), 0);
+    const hasOtherType = ({ secType }: RegisterEntry) => t !== "" && str(secType) !== "" && secType !== t;
+    const otherAllotment = ownAllotments.find(hasOtherType);
+    if (otherAllotment)
+      add(`"${n}": the MoA shows ${t}, but the allotment is of ${str(otherAllotment.secType)}.`);
+    const matchingAllotments = ownAllotments.filter((allotment) => !hasOtherType(allotment));
+    const allotted = matchingAllotments.reduce((sum, { qty }) => removeFloatError(sum + num(qty)), 0);
     if (allotted !== q) {
       add(`"${n}": the MoA shows ${inr(q)} securities, but the Allotments tab shows ${inr(allotted)}.`);
     }
-    if (f && matching.some(({ fv }) => num(fv) && num(fv) !== f)) {
+    if (f && matchingAllotments.some(({ fv }) => num(fv) && num(fv) !== f)) {
       add(`"${n}": the face value in the MoA (₹${inr(f)}) differs from the Allotments tab.`);
     }
   }
-  const known = new Set(named.map(({ n }) => norm(n)));
+  const subscriberNames = new Set(namedSubscribers.map(({ n }) => norm(n)));
   for (const { allottee } of allotments) {
     const name = norm(allottee);
-    if (known.has(name)) continue;
+    if (subscriberNames.has(name)) continue;
     issues.push({
       m: `Allotment to "${str(allottee)}" is marked as a subscriber to the MoA, but the MoA does not name this subscriber.`,
       name,
@@ -82,23 +87,23 @@ function differences(moa: readonly RegisterEntry[], allot: readonly RegisterEntr
   return issues;
 }
 
-const savedDifferences = memoizeByContext((ctx) => differences(ctx.all("moa"), ctx.all("allot")));
+const findSavedDifferences = memoizeByContext((ctx) => findDifferences(ctx.all("moa"), ctx.all("allot")));
 
-/** The entry in the place of its saved version, or at the end. */
-function including(entries: readonly RegisterEntry[], entry: RegisterEntry): readonly RegisterEntry[] {
-  const place = entry.id === undefined ? -1 : entries.findIndex(({ id }) => id === entry.id);
-  return place < 0 ? [...entries, entry] : entries.with(place, entry);
+/** Replaces the saved version of an entry, or adds a new entry at the end. */
+function withEditedEntry(entries: readonly RegisterEntry[], entry: RegisterEntry): readonly RegisterEntry[] {
+  const index = entry.id === undefined ? -1 : entries.findIndex(({ id }) => id === entry.id);
+  return index < 0 ? [...entries, entry] : entries.with(index, entry);
 }
 
-/** The same for the whole book, or with an entry of one of the two registers as it is being edited. */
+/** Returns the differences between memorandum and allotments. `edited` is an entry with unsaved changes in `register`. */
 export function subIssues(
   ctx: RulesContext,
   edited?: RegisterEntry,
   register?: "moa" | "allot",
 ): readonly SubscriberIssue[] {
-  if (!edited || !register || ctx.all(register).includes(edited)) return savedDifferences(ctx);
+  if (!edited || !register || ctx.all(register).includes(edited)) return findSavedDifferences(ctx);
   const [moa, allot] = [ctx.all("moa"), ctx.all("allot")];
   return register === "moa"
-    ? differences(including(moa, edited), allot)
-    : differences(moa, including(allot, edited));
+    ? findDifferences(withEditedEntry(moa, edited), allot)
+    : findDifferences(moa, withEditedEntry(allot, edited));
 }
