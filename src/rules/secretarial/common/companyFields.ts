@@ -2,7 +2,10 @@ import { CIN_PATTERN, secretarialCompanyKinds } from "@/contract/constants/secre
 import type { EntryProblem, RegisterField } from "./model";
 import { str } from "./textAndNumbers";
 
-/** The fields of the company's form. The record has properties for name, CIN, date of incorporation and class; the other values are in its `data`. */
+/**
+ * The fields of the company's form. The record has properties for name, CIN, date of incorporation and class; the other
+ * values are in its `data`.
+ */
 export const COMPANY_FIELDS: readonly RegisterField[] = [
   { k: "name", l: "Company name", t: "text", wide: true },
   {

@@ -209,9 +209,9 @@ export const createEntryDraft = (def: RegisterDef, ctx: RulesContext): Autofille
   runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
 
 /**
- * Applies all values that the user has typed into an entry (in the order of typing), and fills in what follows from them.
- * Callers pass the entry from before the typing each time. So nothing remains of values that followed from a typing
- * error, once the user has corrected it.
+ * Applies all values that the user has typed into an entry (in the order of typing), and fills in what follows from
+ * them. Callers pass the entry from before the typing each time. So nothing remains of values that followed from a
+ * typing error, once the user has corrected it.
  */
 export function applyTypedValues(
   def: RegisterDef,

@@ -154,7 +154,10 @@ export const SECRETARIAL_MASTER_LISTS = {
 } satisfies Record<SecretarialListKey extends `secretarial_${infer Id}` ? Id : never, MasterListDef>;
 export type MasterListId = keyof typeof SECRETARIAL_MASTER_LISTS;
 
-/** Returns the key of the firm's setting for a list. It contains a locked list's additions, or all values of any other list. */
+/**
+ * Returns the key of the firm's setting for a list. It contains a locked list's additions, or all values of any other
+ * list.
+ */
 export const masterListKey = (id: MasterListId): SecretarialListKey => `secretarial_${id}`;
 
 /** Returns a list's values for the firm. */

@@ -1,6 +1,8 @@
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 
-/** An entry of a register: its values by field key, and the id of its record. An entry that was never saved has no id. */
+/**
+ * An entry of a register: its values by field key, and the id of its record. An entry that was never saved has no id.
+ */
 export interface RegisterEntry {
   id?: string;
   [key: string]: unknown;
@@ -89,8 +91,8 @@ export interface DueItem {
 }
 
 /**
- * A finding of a register's checks. Entries with findings can still be saved. The level `lv` is "bad" for a breach of the
- * rules, "warn" for something that the user should check, and "info" for a note. `m` is the message.
+ * A finding of a register's checks. Entries with findings can still be saved. The level `lv` is "bad" for a breach of
+ * the rules, "warn" for something that the user should check, and "info" for a note. `m` is the message.
  */
 export interface RegisterCheck {
   lv: "bad" | "warn" | "info";
@@ -135,8 +137,8 @@ export interface RegisterDef {
   describe?: Rule<string>;
   validate?: Rule<EntryProblem | undefined>;
   /**
-   * Fills in values that follow from others, directly in `draft`. `changedKey` is the key of the field that the user has
-   * changed, or "*" when a new entry is opened.
+   * Fills in values that follow from others, directly in `draft`. `changedKey` is the key of the field that the user
+   * has changed, or "*" when a new entry is opened.
    */
   autofill?: (draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) => void;
 }

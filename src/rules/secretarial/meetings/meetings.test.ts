@@ -6,7 +6,7 @@ import { MEETINGS } from "@/rules/secretarial/registers/meetings";
 import { createRulesContext, draftAfterTyping, entryFindings } from "@/rules/secretarial/testing";
 import { agmInfo } from "./agm";
 import { boardMeetingChecks } from "./boardMeetings";
-import { nextSerial } from "./serial";
+import { nextSerial } from "./serialNumbers";
 
 beforeEach(() => {
   vi.setSystemTime(new Date("2025-11-20T12:00:00"));
@@ -16,7 +16,7 @@ afterEach(() => vi.useRealTimers());
 const BOARD = "Board Meeting";
 
 test.each([
-  // Serial, its year, the next meeting's date, what the company chose, and what follows.
+  // The previous number, its financial year, the date of the new meeting, the company's numbering mode, the new number.
   ["BM 3/2025-26", "2025-26", "2026-03-31", "", "BM 4/2025-26"],
   ["BM 3/2025-26", "2025-26", "2026-04-10", "", "BM 1/2026-27"],
   ["BM 3/2025-26", "2025-26", "2026-04-10", "Continuous", "BM 4/2026-27"],
@@ -26,28 +26,31 @@ test.each([
   ["99", "2025-26", "2026-01-10", "", "100"],
   ["2025/12", "2025-26", "2026-01-10", "", "2025/13"],
   ["1234", "2025-26", "2026-01-10", "", ""],
-  // Years stand before the number, in short, or in a label of the user's own.
+  // The year can also be before the number, in its short form, or a label that the user has typed.
   ["BM/2024-25/03", "2024-25", "2025-03-10", "", "BM/2024-25/04"],
   ["BM/2024-25/03", "2024-25", "2025-04-10", "Continuous", "BM/2025-26/04"],
   ["24-25/BM/09", "2024-25", "2025-03-10", "", "24-25/BM/10"],
   ["24-25/BM/09", "2024-25", "2025-04-10", "", "25-26/BM/01"],
   ["BM [FY24]/3", "[FY24]", "2025-04-10", "Continuous", "BM 2025-26/4"],
-])("after %s of %s, a board meeting of %s (%s) is %s", (serial, fy, date, meetingSerialMode, next) => {
-  const ctx = createRulesContext(
-    { meetings: [{ type: BOARD, date: "2024-04-05", serial, fy }] },
-    { meetingSerialMode },
-  );
-  expect(nextSerial(ctx, { type: BOARD, date })).toBe(next);
-  expect(nextSerial(ctx, { type: "EGM", date })).toBe("");
-});
+])(
+  "after the number %s of %s, a board meeting on %s (mode '%s') gets the number %s",
+  (serial, fy, date, meetingSerialMode, next) => {
+    const ctx = createRulesContext(
+      { meetings: [{ type: BOARD, date: "2024-04-05", serial, fy }] },
+      { meetingSerialMode },
+    );
+    expect(nextSerial(ctx, { type: BOARD, date })).toBe(next);
+    expect(nextSerial(ctx, { type: "EGM", date })).toBe("");
+  },
+);
 
-test("an AGM is numbered on and keeps its year", () => {
+test("an AGM gets the next number, and the year in the number stays", () => {
   const agm = { type: "AGM", date: "2024-09-20", serial: "AGM/2023-24/5", fy: "2023-24" };
   const ctx = createRulesContext({ meetings: [agm] }, { meetingSerialMode: "Restart" });
   expect(nextSerial(ctx, { type: "AGM", date: "2025-09-20" })).toBe("AGM/2023-24/6");
 });
 
-test("a serial number is used once a year for meetings of one type, but by each committee", () => {
+test("a serial number that another meeting of the same type and year has is reported, except for committees", () => {
   const serial = "1/2024-25";
   const meetings = [
     { type: BOARD, date: "2024-05-05", serial },
@@ -63,7 +66,7 @@ test("a serial number is used once a year for meetings of one type, but by each 
   ]);
 });
 
-test("a resolution by circulation has its place by the day it was passed, and the next board notes it", () => {
+test("a circular resolution is dated by the day it was passed, and the next board meeting must note it", () => {
   const circ = draftAfterTyping(
     "meetings",
     { type: "Resolution by Circulation", passDate: "2025-01-10" },
@@ -72,7 +75,7 @@ test("a resolution by circulation has its place by the day it was passed, and th
   expect(circ).toMatchObject({ date: "2025-01-10", fy: "2024-25" });
   const options = { ctx: createRulesContext({}), isNew: false, auto: new Set<string>(), typed: true };
   expect(runAutofill(MEETINGS, { ...circ, passDate: "" }, "passDate", options).draft.date).toBe("");
-  // It was a meeting after all, on the day that was corrected last.
+  // When the type is changed to a board meeting, the date that was typed last stays.
   const corrected = { date: "2025-01-05", passDate: "2025-01-10", type: BOARD };
   expect(draftAfterTyping("meetings", corrected, createRulesContext({})).date).toBe("2025-01-10");
   const meetings = [
@@ -93,7 +96,7 @@ test("a resolution by circulation has its place by the day it was passed, and th
   expect(entryFindings("meetings", ctx.all("meetings")[4], ctx)[1]).toContain("No board meeting is recorded");
 });
 
-test("short notice wants the members' consent", () => {
+test("a meeting with short notice needs an uploaded consent", () => {
   const egm = { type: "EGM", noticeDate: "2025-06-01", date: "2025-06-21" };
   const ctx = createRulesContext({ meetings: [egm] });
   const [saved] = ctx.all("meetings");
@@ -104,12 +107,12 @@ test("short notice wants the members' consent", () => {
 });
 
 test.each([
-  // Earlier AGMs, this one, and by when it is due, could be extended, and why.
+  // The dates of earlier AGMs, the date of this one, its due date, and the latest date to which it can be extended.
   [[], "2024-12-31", "2024-12-31", "2025-03-31"],
   [["2024-06-15"], "2025-09-10", "2025-09-15", "2025-12-15"],
   [["2024-12-20"], "2025-09-27", "2025-09-30", "2025-12-31"],
   [["2024-12-20", "2025-09-27"], "", "2026-09-30", "2026-12-31"],
-])("after the AGMs of %o, that of %s is due by %s", (earlier, date, due, extMax) => {
+])("after AGMs on %o, the AGM on %s is due by %s", (earlier, date, due, extMax) => {
   const meetings = earlier.map((on) => ({ type: "AGM", date: on }));
   const ctx = createRulesContext({ meetings }, { incDate: "2023-05-10" });
   expect(agmInfo(ctx, { type: "AGM", date })).toMatchObject({ due, extMax });
@@ -120,7 +123,7 @@ test.each([
 const COMPANY = { incDate: "2022-05-10" };
 const AGM = { type: "AGM", date: "2025-09-27" };
 
-test("a year's filings follow its AGM, which the meetings register tells", () => {
+test("the deadlines of the annual filings follow from the AGM in the meetings register", () => {
   const ctx = createRulesContext(
     { meetings: [AGM], fs: [{ fy: "2024-25", boardDate: "2025-09-28" }] },
     COMPANY,
@@ -157,7 +160,7 @@ test.each([
   ],
   [{ agmExt: "Yes", agmExtDate: "2026-01-05" }, "bad: The Registrar can extend an AGM by at most 3 months."],
   [{ fy: "24-25" }, "warn: Enter the financial year in the format 2024-25."],
-])("an annual filing with %o: %s", (values, finding) => {
+])("the checks of an annual filing with %o report: %s", (values, finding) => {
   const ctx = createRulesContext({ meetings: [AGM, { type: "AGM", date: "2024-09-20" }] }, COMPANY);
   const found = entryFindings("annual", { fy: "2024-25", ...values }, ctx);
   expect(found.some((message) => message.startsWith(finding))).toBe(true);
@@ -167,17 +170,17 @@ test.each([
   [{ date: "2025-09-27" }, { type: "AGM", date: "2024-09-27", fy: "2023-24" }, "2024-25"],
   [{ type: "EGM" }, { ...AGM, fy: "2024-25" }, "2025-26"],
   [{ date: "2025-09-27" }, { ...AGM, date: "2024-09-27", fy: "2022-23" }, "2022-23"],
-])("%o typed into the saved meeting %o puts it into %s", (typed, saved, fy) => {
+])("typing %o into the saved meeting %o gives the financial year %s", (typed, saved, fy) => {
   const ctx = createRulesContext({ meetings: [saved] });
   expect(draftAfterTyping("meetings", typed, ctx, ctx.all("meetings")[0]).fy).toBe(fy);
 });
 
-test("a year is the same however it is written", () => {
+test("the AGM of a financial year is found in whichever form the year is written", () => {
   const ctx = createRulesContext({ meetings: [{ ...AGM, fy: "2024-25" }] }, COMPANY);
   expect(draftAfterTyping("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
 });
 
-test("a year without its AGM takes back the date and the extension that were filled in", () => {
+test("if the year is changed to one without an AGM, the date and extension that were filled in are cleared", () => {
   const extension = { agmExt: "Yes", agmExtDate: "2025-12-20" };
   const ctx = createRulesContext({ meetings: [{ ...AGM, ...extension }] }, COMPANY);
   const change = (fy: string, draft: RegisterEntry, auto: Iterable<string>) =>
@@ -196,13 +199,13 @@ test("a year without its AGM takes back the date and the extension that were fil
 const OPC = { kind: "One Person Company" };
 test.each([
   [
-    "not small, four a year",
+    "not small and meets four times a year",
     { small: "No", incDate: "2024-01-10" },
     ["2024-02-01", "2024-05-20", "2024-09-25", "2024-12-20", "2025-03-20", "2025-06-20", "2025-10-10"],
     ["info: 2025: 3 of the 4", "warn: 128 days"],
   ],
   [
-    "not small, long silent",
+    "not small and hasn't met recently",
     { small: "No", incDate: "2025-01-10" },
     ["2025-02-01"],
     ["bad: No board meeting for 292 days"],
@@ -210,13 +213,13 @@ test.each([
   ["not small, not yet a month old", { small: "No", incDate: "2025-11-01" }, [], []],
   ["small, not yet a month old", { incDate: "2025-11-01" }, [], ["warn: 2025: 0 of the 2"]],
   [
-    "small, no room for a second",
+    "small and too late for a second meeting this year",
     { incDate: "2025-10-01" },
     ["2025-10-20"],
     ["bad: Only 1 board meeting in 2025"],
   ],
   [
-    "small, halves too near",
+    "small, with too little time between the meetings of a year",
     { incDate: "2023-12-01" },
     ["2023-12-10", "2024-06-20", "2024-07-10", "2025-03-01", "2025-10-01"],
     ["bad: Only 1 board meeting in 2023", "bad: 2024: the gap", "info: Board meetings on 20 Jun 2024"],
@@ -227,7 +230,7 @@ test.each([
     [],
     ["warn: No board meetings recorded", "info: One Person Company"],
   ],
-  ["unknown", { incDate: "" }, [], []],
+  ["without a date of incorporation", { incDate: "" }, [], []],
 ])("board meetings of a company that is %s", (_what, company, dates, findings) => {
   const meetings = dates.map((date) => ({ type: BOARD, date }));
   const directors = [{ event: "Appointment", name: "Asha Rao", date: "2024-01-10" }];

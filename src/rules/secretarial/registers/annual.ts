@@ -19,15 +19,15 @@ import type {
 } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 import {
-  agmDue,
+  agmDueDates,
   agmExtChecks,
   agmExtFields,
   agmForFy,
-  agms,
-  agmYearEnd,
-  isExtended,
-  meetingYear,
-  withinOf,
+  agmFyEnd,
+  agmPeriodText,
+  datedAgms,
+  isExtensionClaimed,
+  meetingFyLabel,
 } from "@/rules/secretarial/meetings/agm";
 import { describeYear, fsEnd } from "./fs";
 
@@ -39,8 +39,8 @@ const effAgm = (ctx: RulesContext, { agmDate, fy }: RegisterEntry): string =>
 
 /** The latest AGM of an earlier year, in either register. */
 function previousAgm(ctx: RulesContext, entry: RegisterEntry, end: string): string {
-  const held = agms(ctx)
-    .filter((agm) => agmYearEnd(agm) < end)
+  const held = datedAgms(ctx)
+    .filter((agm) => agmFyEnd(agm) < end)
     .map(({ date }) => str(date));
   const filed = ctx
     .all("annual")
@@ -56,11 +56,11 @@ function agmDueDetail(ctx: RulesContext, entry: RegisterEntry) {
   if (!isDate(fe)) return null;
   const first = fe === firstFyEnd(ctx);
   const prev = first ? "" : previousAgm(ctx, entry, fe);
-  const agm = agmDue(entry, fe, first, prev);
+  const agm = agmDueDates(entry, fe, first, prev);
   const basis = agm.ext
     ? `extended by the Registrar from ${fmtD(agm.orig)}`
     : agm.orig === agm.due6
-      ? withinOf(agm)
+      ? agmPeriodText(agm)
       : `15 months after the previous AGM on ${fmtD(prev)}`;
   return { ...agm, fe, prev, basis };
 }
@@ -71,7 +71,7 @@ function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterChe
   const { agmDate } = entry;
   const fy = str(entry.fy);
   const ofYear = agmForFy(ctx, fy);
-  const onDate = isDate(agmDate) ? agms(ctx).find(({ date }) => date === agmDate) : undefined;
+  const onDate = isDate(agmDate) ? datedAgms(ctx).find(({ date }) => date === agmDate) : undefined;
   if (!isDate(agmDate)) {
     if (fy && !ofYear) info(`No AGM for FY ${fy} is recorded in the Meetings tab yet.`);
   } else if (!onDate) {
@@ -80,7 +80,7 @@ function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterChe
     bad(`The Meetings tab shows the AGM for FY ${fy} on ${fmtD(ofYear.date)}, not ${fmtD(agmDate)}.`);
   } else if (fy && !ofYear) {
     warn(
-      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${meetingYear(onDate)}, not FY ${fy}.`,
+      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${meetingFyLabel(onDate)}, not FY ${fy}.`,
     );
   }
   return out;
@@ -88,12 +88,12 @@ function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterChe
 
 /** What is amiss with the date of the AGM and with its extension. */
 function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
-  const found = counter();
-  const { out, bad, warn, info } = found;
+  const collector = counter();
+  const { out, bad, warn, info } = collector;
   const due = agmDueDetail(ctx, entry);
   if (!due) return out;
   info(`AGM due by ${fmtD(due.due)} (${due.basis}).`);
-  agmExtChecks(entry, due, found);
+  agmExtChecks(entry, due, collector);
 
   const recorded = agmForFy(ctx, entry.fy);
   const answer = (value: unknown) => `"${str(value) || "not answered"}"`;
@@ -116,7 +116,7 @@ function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[]
   const held = effAgm(ctx, entry);
   const { fe, ext, due6, due15, prev } = due;
   if (!isDate(held)) {
-    if (due.due < today() && !isExtended(entry, due)) {
+    if (due.due < today() && !isExtensionClaimed(entry, due)) {
       bad(`AGM was due by ${fmtD(due.due)} and is not recorded.`);
     }
   } else if (held <= fe) {
@@ -125,9 +125,9 @@ function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[]
     );
   } else if (ext) {
     if (held > ext) bad(`AGM held on ${fmtD(held)} is after the extended due date of ${fmtD(ext)}.`);
-  } else if (!isExtended(entry, due)) {
+  } else if (!isExtensionClaimed(entry, due)) {
     if (held > due6) {
-      bad(`AGM held on ${fmtD(held)} is after the due date of ${fmtD(due6)} (${withinOf(due)}).`);
+      bad(`AGM held on ${fmtD(held)} is after the due date of ${fmtD(due6)} (${agmPeriodText(due)}).`);
     }
     if (due15 && held > due15) {
       bad(

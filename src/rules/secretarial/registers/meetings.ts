@@ -9,20 +9,30 @@ import type {
   RulesContext,
 } from "@/rules/secretarial/common/model";
 import { joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
-import { agmExtChecks, agmExtFields, agmInfo, isExtended, withinOf } from "@/rules/secretarial/meetings/agm";
-import { isCirc, nextBoardAfter, pendingCirc } from "@/rules/secretarial/meetings/circulars";
-import { nextSerial, serialCheck } from "@/rules/secretarial/meetings/serial";
+import {
+  agmExtChecks,
+  agmExtFields,
+  agmInfo,
+  agmPeriodText,
+  isExtensionClaimed,
+} from "@/rules/secretarial/meetings/agm";
+import {
+  isCircularResolution,
+  nextBoardAfter,
+  pendingCirc,
+} from "@/rules/secretarial/meetings/circularResolutions";
+import { duplicateSerialCheck, nextSerial } from "@/rules/secretarial/meetings/serialNumbers";
 
 export const MEETING_TYPES = SECRETARIAL_MASTER_LISTS.meeting_types.defaults;
 
-const isMeeting = (entry: RegisterEntry) => !isCirc(entry);
+const isMeeting = (entry: RegisterEntry) => !isCircularResolution(entry);
 /** An OPC holds no AGM. */
 const isAgm = (entry: RegisterEntry, ctx: RulesContext) => entry.type === "AGM" && !isOpcCtx(ctx);
 
 /** How many days' notice was given and how many are required, where it was too short. */
 function shortNotice({ type, noticeDate, date }: RegisterEntry) {
   const required = type === "Board Meeting" || type === "Committee Meeting" ? 7 : 21;
-  if (!str(type) || isCirc({ type }) || !isDate(noticeDate) || !isDate(date)) return;
+  if (!str(type) || isCircularResolution({ type }) || !isDate(noticeDate) || !isDate(date)) return;
   const days = daysBetween(noticeDate, date);
   return days < required ? { days, required } : undefined;
 }
@@ -54,13 +64,13 @@ function circChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 
 /** What is amiss with the date of an AGM. */
 function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
-  const found = counter();
-  const { out, bad, info } = found;
+  const collector = counter();
+  const { out, bad, info } = collector;
   const agm = agmInfo(ctx, entry);
   const { date } = entry;
   if (!agm) return out;
   if (!isDate(date)) {
-    agmExtChecks(entry, agm, found);
+    agmExtChecks(entry, agm, collector);
     return out;
   }
   const { fy, fyEnd, orig, ext, due6, due15, prev } = agm;
@@ -75,7 +85,7 @@ function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
       `AGM on ${fmtD(date)} is before the end of the financial year (${fy}) it relates to, which ends on ${fmtD(fyEnd)}.`,
     );
   }
-  agmExtChecks(entry, agm, found);
+  agmExtChecks(entry, agm, collector);
   if (ext) {
     if (date > ext) {
       bad(`AGM for FY ${fy} was held on ${fmtD(date)}, after the extended due date of ${fmtD(ext)}.`);
@@ -84,10 +94,10 @@ function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
         `AGM held after the original due date of ${fmtD(orig)} but within the extension granted up to ${fmtD(ext)}.`,
       );
     }
-  } else if (!isExtended(entry, agm)) {
+  } else if (!isExtensionClaimed(entry, agm)) {
     if (date > due6) {
       const tail = agm.first ? "" : " Without an extension this is a default.";
-      bad(`AGM for FY ${fy} was due by ${fmtD(due6)} (${withinOf(agm)}). Held on ${fmtD(date)}.${tail}`);
+      bad(`AGM for FY ${fy} was due by ${fmtD(due6)} (${agmPeriodText(agm)}). Held on ${fmtD(date)}.${tail}`);
     }
     if (due15 && date > due15) {
       bad(
@@ -100,8 +110,8 @@ function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 
 function meetingChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, warn, info } = counter();
-  if (isCirc(entry)) return circChecks(entry, ctx);
-  serialCheck(ctx, entry, warn);
+  if (isCircularResolution(entry)) return circChecks(entry, ctx);
+  duplicateSerialCheck(ctx, entry, warn);
   const pending = pendingCirc(ctx, entry);
   if (pending.length) {
     const dates = pending.map(({ date }) => fmtD(date)).join(", ");
@@ -154,14 +164,14 @@ export const MEETINGS: RegisterDef = {
       k: "circDate",
       l: "Date of circulation",
       t: "date",
-      when: isCirc,
+      when: isCircularResolution,
       hint: "Date the draft resolution and necessary papers were sent to the directors",
     },
     {
       k: "passDate",
       l: "Date of passing of resolution",
       t: "date",
-      when: isCirc,
+      when: isCircularResolution,
       hint: "Date the resolution was approved by a majority of the directors",
     },
     { k: "noticeDate", l: "Notice sent on", t: "date", when: isMeeting },
@@ -182,11 +192,11 @@ export const MEETINGS: RegisterDef = {
     { k: "minutesDate", l: "Minutes signed on", t: "date", when: isMeeting },
   ],
   docs: [
-    { k: "circDraft", l: "Draft resolution and circulation papers", when: isCirc },
+    { k: "circDraft", l: "Draft resolution and circulation papers", when: isCircularResolution },
     {
       k: "circApprovals",
       l: "Signed approvals of directors / resolution as passed",
-      when: isCirc,
+      when: isCircularResolution,
     },
     { k: "notice", l: "Notice and agenda", when: isMeeting },
     { k: "attendance", l: "Attendance register", when: isMeeting },
@@ -214,11 +224,11 @@ export const MEETINGS: RegisterDef = {
     const isOneOf = (...keys: string[]) => keys.includes(changedKey);
     if (changedKey === "type") {
       // The day stays, though another field shows it now.
-      const [shown, hidden] = isCirc(draft) ? ["passDate", "date"] : ["date", "passDate"];
+      const [shown, hidden] = isCircularResolution(draft) ? ["passDate", "date"] : ["date", "passDate"];
       draft[shown] = str(draft[shown]) || draft[hidden];
     }
     // A corrected day of passing stays when the entry is changed to a meeting.
-    if (isCirc(draft) || changedKey === "passDate") {
+    if (isCircularResolution(draft) || changedKey === "passDate") {
       // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
       draft.date = str(draft.passDate) || (changedKey === "passDate" ? "" : draft.date);
     }
@@ -229,7 +239,7 @@ export const MEETINGS: RegisterDef = {
       if (saved && draft.fy === saved.fy && saved.fy === meetFy(saved)) draft.fy = "";
       put("fy", year);
     }
-    if (isCirc(draft)) {
+    if (isCircularResolution(draft)) {
       clear("serial");
     } else if (isOneOf("date", "type", "*")) {
       follow("serial", nextSerial(ctx, draft));
