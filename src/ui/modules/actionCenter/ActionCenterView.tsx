@@ -11,11 +11,11 @@ import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { ActionList, ActionRow } from "./ActionList";
-import { type ActionTab, countOf } from "./actionTab";
+import { type ActionTab, countIfLoaded } from "./actionTab";
 import { Mentions } from "./Mentions";
 import { useLeaveApprovals, useReimbursements } from "./requestTabs";
 
-/** What waits on the user, wherever in the workspace it comes from. */
+/** Lists the work of all modules that is waiting for the user. */
 export function ActionCenterView() {
   const tabs: ActionTab[] = [
     { id: "mentions", label: "@Mentions", count: 0, content: <Mentions /> },
@@ -27,12 +27,12 @@ export function ActionCenterView() {
     useLeaveApprovals(),
     useReimbursements(),
   ];
-  const [chosen, setTab] = useTabState("tab", "review");
-  const { id: tab, content } = tabs.find(({ id }) => id === chosen) ?? tabs[1];
+  const [selectedId, setSelectedId] = useTabState("tab", "review");
+  const { id: activeId, content } = tabs.find(({ id }) => id === selectedId) ?? tabs[1];
   return (
     <>
-      <ModuleTabs aria-label="Action Center" items={tabs} value={tab} onValueChange={setTab} />
-      <ScreenBody key={tab}>{content}</ScreenBody>
+      <ModuleTabs aria-label="Action Center" items={tabs} value={activeId} onValueChange={setSelectedId} />
+      <ScreenBody key={activeId}>{content}</ScreenBody>
     </>
   );
 }
@@ -43,19 +43,19 @@ function useTasksInReview(): ActionTab {
   return {
     id: "review",
     label: "Tasks in Review",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <ActionList
         rows={rows}
         query={query}
         noun="tasks"
-        empty={{ title: "No Tasks in Review", description: "Tasks sent for review will show up here." }}
+        emptyText={{ title: "No Tasks in Review", description: "Tasks sent for review will show up here." }}
       >
         {({ id, name, businessName, clientCode, status }) => (
           <ActionRow
             title={name}
             details={businessName || clientCode || "—"}
-            opens={{ kind: "taskDetail", taskId: id }}
+            view={{ kind: "taskDetail", taskId: id }}
             aside={<Badge variant="info">{status}</Badge>}
           />
         )}
@@ -70,19 +70,19 @@ function useLeadTasks(): ActionTab {
   return {
     id: "leadTasks",
     label: "Lead Tasks",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <ActionList
         rows={rows}
         query={query}
         noun="leads"
-        empty={{ title: "No Lead Tasks Pending", description: "Tasks linked to open leads appear here." }}
+        emptyText={{ title: "No Lead Tasks Pending", description: "Tasks linked to open leads appear here." }}
       >
         {(lead) => (
           <ActionRow
             title={leadName(lead)}
             details={`${lead.stage} · ${lead.contactPersonName}`}
-            opens={{ kind: "leadDetail", leadId: lead.id }}
+            view={{ kind: "leadDetail", leadId: lead.id }}
             aside={lead.source && <Badge>{lead.source}</Badge>}
           />
         )}
@@ -103,23 +103,23 @@ function useUnpaidInvoices(): ActionTab {
   return {
     id: "unpaidInvoice",
     label: "Unpaid Invoice",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <ActionList
         rows={rows}
         query={query}
         noun="invoices"
-        empty={{ title: "No Unpaid Invoices", description: "Invoices awaiting payment appear here." }}
+        emptyText={{ title: "No Unpaid Invoices", description: "Invoices awaiting payment appear here." }}
       >
         {({ id, documentNumber, clientName, dueDate, balance, status }) => (
           <ActionRow
             title={documentNumber}
             details={`${clientName ?? "—"} · Due ${formatDateOnly(dueDate)}`}
-            opens={{ kind: "invoiceDoc", invoiceId: id }}
+            view={{ kind: "invoiceDoc", invoiceId: id }}
             aside={
               <>
                 <span className="font-mono text-primary">{formatAmount(balance)}</span>
-                {/* As wide as the longest, so that the amounts line up. */}
+                {/* As wide as the longest status, so that the amounts are aligned. */}
                 <span className="w-26 text-right">
                   <Badge variant={UNPAID_STATUSES[status]}>{status}</Badge>
                 </span>
@@ -132,7 +132,6 @@ function useUnpaidInvoices(): ActionTab {
   };
 }
 
-/** The day since which something can't be used any more. */
 const ExpiredBadge = ({ expiryDate }: { expiryDate: string }) => (
   <Badge variant="danger">Expired {formatDateOnly(expiryDate)}</Badge>
 );
@@ -143,13 +142,13 @@ function useExpiredDscs(): ActionTab {
   return {
     id: "expiredDsc",
     label: "Expired DSC",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <ActionList
         rows={rows}
         query={query}
         noun="DSC records"
-        empty={{
+        emptyText={{
           title: "No Expired DSCs",
           description: "Digital signatures past their expiry date appear here.",
         }}
@@ -158,7 +157,7 @@ function useExpiredDscs(): ActionTab {
           <ActionRow
             title={holderName}
             details={clientName}
-            opens={{ kind: "dscDetail", dscId: id }}
+            view={{ kind: "dscDetail", dscId: id }}
             aside={<ExpiredBadge expiryDate={expiryDate} />}
           />
         )}
@@ -173,13 +172,13 @@ function useExpiredLicenses(): ActionTab {
   return {
     id: "expiredLicense",
     label: "Expired License",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <ActionList
         rows={rows}
         query={query}
         noun="licenses"
-        empty={{
+        emptyText={{
           title: "No Expired Licenses",
           description: "Trade licenses past their expiry date appear here.",
         }}
@@ -188,7 +187,7 @@ function useExpiredLicenses(): ActionTab {
           <ActionRow
             title={licenseName}
             details={clientName}
-            opens={{ kind: "licenseDetail", licenseId: id }}
+            view={{ kind: "licenseDetail", licenseId: id }}
             aside={<ExpiredBadge expiryDate={expiryDate} />}
           />
         )}

@@ -9,17 +9,17 @@ import { QueryState } from "@/ui/records/QueryState";
 
 interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "query" | "noun"> {
   rows: readonly Row[];
-  /** What it says when nothing waits. */
-  empty: { title: string; description: string };
+  /** Shown if there are no rows. */
+  emptyText: { title: string; description: string };
   children: (row: Row) => ReactNode;
 }
 
-/** What waits on the user, of one kind. */
+/** The list in a tab of the Action Center. */
 export const ActionList = <Row extends { id: string }>({
   rows,
   query,
   noun,
-  empty,
+  emptyText,
   children,
 }: ActionListProps<Row>) => (
   <div className="flex min-h-60 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card short:min-h-50">
@@ -30,7 +30,7 @@ export const ActionList = <Row extends { id: string }>({
     ) : (
       <div className="m-auto">
         <QueryState query={query} noun={noun}>
-          <EmptyState icon={Inbox} size="lg" {...empty} />
+          <EmptyState icon={Inbox} size="lg" {...emptyText} />
         </QueryState>
       </div>
     )}
@@ -40,21 +40,21 @@ export const ActionList = <Row extends { id: string }>({
 interface ActionRowProps {
   title: string;
   details: string;
-  opens: ViewDescriptor;
-  /** The title of what it opens, where the row's own isn't a name. */
-  opensAs?: string;
-  /** At the right: a state, an amount. */
+  view: ViewDescriptor;
+  /** The title of the opened view. Defaults to the row's title. */
+  viewTitle?: string;
+  /** Shown at the right, such as a status or an amount. */
   aside?: ReactNode;
-  /** At the far right: what can be decided here. */
+  /** Buttons at the far right, such as "Approve". */
   children?: ReactNode;
 }
 
-export const ActionRow = ({ title, details, opens, opensAs = title, aside, children }: ActionRowProps) => (
+export const ActionRow = ({ title, details, view, viewTitle = title, aside, children }: ActionRowProps) => (
   <div className="flex h-14 items-center gap-3 pr-4 hover:bg-tint">
     <button
       type="button"
       className="flex h-full min-w-0 flex-1 items-center gap-3 pl-4 text-left focus-visible:-outline-offset-2"
-      onClick={() => useShellStore.getState().openView(opens, opensAs)}
+      onClick={() => useShellStore.getState().openView(view, viewTitle)}
     >
       <span className="min-w-0 flex-1">
         <span className="block truncate font-semibold text-primary">

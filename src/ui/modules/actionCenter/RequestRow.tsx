@@ -14,13 +14,16 @@ interface RequestRowProps {
   };
   details: string;
   amount?: string;
-  /** What an approved one is called. */
-  approved: string;
+  /** The status of an approved request, such as "Claimed". */
+  approvedLabel: string;
   decision: ReturnType<typeof useDecision>;
 }
 
-/** What a member asks for. Whoever may decides on it here, but not on his own, as long as somebody else may. */
-export function RequestRow({ request, details, amount, approved, decision }: RequestRowProps) {
+/**
+ * A staff member's request. It has buttons if the user can decide on it. For the user's own request, the server
+ * determines this by `decidesHimself`.
+ */
+export function RequestRow({ request, details, amount, approvedLabel, decision }: RequestRowProps) {
   const { id, userId, employeeName, status, decidesHimself } = request;
   const isOwn = useAuthStore((store) => store.userId) === userId;
   const canDecide = usePermissions().can("attendanceLeave", "approve") && (!isOwn || decidesHimself);
@@ -28,11 +31,11 @@ export function RequestRow({ request, details, amount, approved, decision }: Req
     <ActionRow
       title={employeeName ?? "—"}
       details={details}
-      opens={{ kind: "teamDetail", employeeId: userId }}
-      opensAs={employeeName ?? "Team"}
+      view={{ kind: "teamDetail", employeeId: userId }}
+      viewTitle={employeeName ?? "Team"}
       aside={amount && <span className="font-mono text-primary">{amount}</span>}
     >
-      {status !== "pending" && <Badge variant="info">{approved}</Badge>}
+      {status !== "pending" && <Badge variant="info">{approvedLabel}</Badge>}
       {status === "pending" && !canDecide && <Badge variant="warning">Awaiting approval</Badge>}
       {status === "pending" && canDecide && <DecisionButtons id={id} decision={decision} />}
     </ActionRow>

@@ -3,11 +3,11 @@ import type { ReactNode } from "react";
 export interface ActionTab {
   id: string;
   label: string;
-  /** None while nobody can know. */
+  /** Undefined while the list loads. */
   count?: number;
   content: ReactNode;
 }
 
-/** A list that isn't there, or not yet, doesn't say that nothing waits. */
-export const countOf = (rows: readonly unknown[], { data }: { data: unknown }) =>
+/** Returns undefined until the query has loaded, because 0 would mean that nothing is waiting. */
+export const countIfLoaded = (rows: readonly unknown[], { data }: { data: unknown }) =>
   data === undefined ? undefined : rows.length;

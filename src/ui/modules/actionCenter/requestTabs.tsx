@@ -10,32 +10,32 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { formatLeaveDates, formatLeaveDuration } from "@/ui/modules/requests/leaveWords";
 import { useDecision } from "@/ui/modules/requests/useDecision";
 import { ActionList } from "./ActionList";
-import { type ActionTab, countOf } from "./actionTab";
+import { type ActionTab, countIfLoaded } from "./actionTab";
 import { RequestRow } from "./RequestRow";
 
-type Answer = "pending" | "approved";
+type ShownStatus = "pending" | "approved";
 
-interface AnswerTabsProps {
-  /** What the approved ones are called. */
-  approved: string;
-  value: Answer;
-  onValueChange: (answer: Answer) => void;
+interface StatusTabsProps {
+  /** The label of the tab with approved requests, such as "Claimed". */
+  approvedLabel: string;
+  value: ShownStatus;
+  onValueChange: (status: ShownStatus) => void;
 }
 
-const AnswerTabs = ({ approved, value, onValueChange }: AnswerTabsProps) => (
+const StatusTabs = ({ approvedLabel, value, onValueChange }: StatusTabsProps) => (
   <SegmentedTabs
     variant="pill"
     aria-label="Requests"
     items={[
       { id: "pending", label: "Pending" },
-      { id: "approved", label: approved },
+      { id: "approved", label: approvedLabel },
     ]}
     value={value}
-    onValueChange={(id) => onValueChange(id as Answer)}
+    onValueChange={(id) => onValueChange(id as ShownStatus)}
   />
 );
 
-const NO_LEAVE = {
+const EMPTY_LEAVE_TEXT = {
   pending: {
     title: "No Leave Requests Pending",
     description: "Requests awaiting your approval appear here.",
@@ -44,7 +44,7 @@ const NO_LEAVE = {
 };
 
 export function useLeaveApprovals(): ActionTab {
-  const [status, setStatus] = useState<Answer>("pending");
+  const [status, setStatus] = useState<ShownStatus>("pending");
   const query = useLeaveList({ status });
   const rows = query.data ?? [];
   const approve = useApproveLeave().mutateAsync;
@@ -52,16 +52,16 @@ export function useLeaveApprovals(): ActionTab {
   return {
     id: "leaveApprovals",
     label: "Leave Approvals",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <>
-        <AnswerTabs approved="Approved" value={status} onValueChange={setStatus} />
-        <ActionList rows={rows} query={query} noun="leave requests" empty={NO_LEAVE[status]}>
+        <StatusTabs approvedLabel="Approved" value={status} onValueChange={setStatus} />
+        <ActionList rows={rows} query={query} noun="leave requests" emptyText={EMPTY_LEAVE_TEXT[status]}>
           {(leave) => (
             <RequestRow
               request={leave}
               details={`${leave.leaveType} · ${formatLeaveDuration(leave.days)} · ${formatLeaveDates(leave)}`}
-              approved="Approved"
+              approvedLabel="Approved"
               decision={decision}
             />
           )}
@@ -71,7 +71,7 @@ export function useLeaveApprovals(): ActionTab {
   };
 }
 
-const NO_CLAIMS = {
+const EMPTY_CLAIMS_TEXT = {
   pending: {
     title: "No Reimbursements Pending",
     description: "Reimbursement claims awaiting approval appear here.",
@@ -83,7 +83,7 @@ const NO_CLAIMS = {
 };
 
 export function useReimbursements(): ActionTab {
-  const [status, setStatus] = useState<Answer>("pending");
+  const [status, setStatus] = useState<ShownStatus>("pending");
   const query = useReimbursementList({ status });
   const rows = query.data ?? [];
   const approve = useApproveReimbursement().mutateAsync;
@@ -96,17 +96,17 @@ export function useReimbursements(): ActionTab {
   return {
     id: "reimbursement",
     label: "Reimbursement",
-    count: countOf(rows, query),
+    count: countIfLoaded(rows, query),
     content: (
       <>
-        <AnswerTabs approved="Claimed" value={status} onValueChange={setStatus} />
-        <ActionList rows={rows} query={query} noun="claims" empty={NO_CLAIMS[status]}>
+        <StatusTabs approvedLabel="Claimed" value={status} onValueChange={setStatus} />
+        <ActionList rows={rows} query={query} noun="claims" emptyText={EMPTY_CLAIMS_TEXT[status]}>
           {(claim) => (
             <RequestRow
               request={claim}
               details={[claim.category, claim.clientName, claim.description].filter(Boolean).join(" · ")}
               amount={formatAmount(claim.amount)}
-              approved="Claimed"
+              approvedLabel="Claimed"
               decision={decision}
             />
           )}

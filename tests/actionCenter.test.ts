@@ -12,7 +12,7 @@ const tab = (name: string) => page.getByRole("tab", { name });
 const row = (name: string | RegExp) => page.getByRole("row", { name });
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 
-test("what waits is counted, and opens", async () => {
+test("a tab counts its entries, and a click on an entry opens it", async () => {
   const client = await owner.client("Silk House");
   const { id } = await owner.call("tasks.create", {
     name: "GSTR-1 for December",
@@ -30,7 +30,7 @@ test("what waits is counted, and opens", async () => {
   await page.getByText("No Tasks in Review").waitFor();
 });
 
-test("a colleague's requests are decided, and one's own once nobody else may", async () => {
+test("the owner decides on the requests of others, and on their own once no other user can", async () => {
   const manager = await server.hire(owner.user, "Manager", "Mira Iyer");
   const claim = { category: "Travel", expenseDate: "2027-01-04" };
   await owner.call("reimbursement.create", { ...claim, amount: 320 });
@@ -49,8 +49,8 @@ test("a colleague's requests are decided, and one's own once nobody else may", a
   await row("Asha Rao Travel ₹320").getByRole("button", { name: "Approve" }).click();
   await tab("Reimbursement 0").waitFor();
 
-  const day = { startDate: "2027-01-11", endDate: "2027-01-11", days: 1 };
-  await bina.call("leave.create", { ...day, leaveType: "lwp" });
+  const oneDay = { startDate: "2027-01-11", endDate: "2027-01-11", days: 1 };
+  await bina.call("leave.create", { ...oneDay, leaveType: "lwp" });
   await tab("Leave Approvals 1").click();
   await row("Bina Shah lwp · Full day · 11 Jan 2027").getByRole("button", { name: "Reject" }).click();
   await page.getByText("Leave request rejected").waitFor();
