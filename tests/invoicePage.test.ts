@@ -81,7 +81,9 @@ test("a proforma becomes an invoice, which has the money that came in for it", a
   expect(await findBarriers(page)).toEqual([]);
   await button("Save Payment").dblclick();
   await sees("Payment recorded");
-  await sees("₹100 is an advance. When the next invoice goes out, it pays what is due first.");
+  await sees(
+    "₹100 is an advance. When the next invoice is issued, the advance pays the invoices that are due first.",
+  );
   await says("Partially Paid");
   await button("Mark as Invoice").dblclick();
   await sees("Converted to INV-26-27-0002");

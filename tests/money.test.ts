@@ -77,7 +77,7 @@ test("an advance pays the invoice that goes out next, also when one of its addre
   await dialog.getByLabel("Payment Date").fill("2026-03-31");
   await button("Save Payment").click();
   await sees(
-    "₹5,000 is an advance. When the next invoice goes out, it pays what is due first. RCP-25-26-0001 is listed in FY 2025-26.",
+    "₹5,000 is an advance. When the next invoice is issued, the advance pays the invoices that are due first. RCP-25-26-0001 is listed in FY 2025-26.",
   );
 
   const { documentNumber } = await bill("2027-01-05", 2000);

@@ -13,7 +13,7 @@ import type { OperationId } from "@/contract/registry";
 import { isSameValue } from "@/rules/changes/mergeChanges";
 import { applyDraft, updateDraft } from "@/rules/team/permissionDraft";
 import { listGrants } from "@/rules/team/permissionOverrides";
-import { filledBy as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
+import { toInvoiceFormFields as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
 import { grantsOf, filledBy as roleFilledBy } from "@/ui/modules/settings/roles/roleForm";
 import type { EditedValues } from "@/ui/records/mergeStoredChanges";
 

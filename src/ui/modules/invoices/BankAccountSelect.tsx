@@ -1,9 +1,9 @@
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Select } from "@/ui/kit/fields/Select";
 import { useRestoredState } from "@/ui/navigation/useRestoredState";
-import { NewBankAccount } from "./NewBankAccount";
+import { NewBankAccountForm } from "./NewBankAccountForm";
 
-/** The last entry of the list. No owner ever gets it. */
+/** The value of the option to add a bank account. It is never passed to `onChange`. */
 const ADD_NEW_SENTINEL = "__add_new_bank_account__";
 
 interface BankAccountSelectProps {
@@ -11,20 +11,20 @@ interface BankAccountSelectProps {
   value?: string | null;
   onChange: (bankAccountId: string) => void;
   disabled?: boolean;
-  /** Whether it stands in the form of a screen, whose navigation entry keeps what is typed. */
-  isInPage?: boolean;
+  /** Whether the select is on a page, not in a dialog. The page restores unsaved text when the user comes back. */
+  isOnPage?: boolean;
 }
 
-/** One of an organisation's bank accounts. One that isn't listed yet is added on the spot. */
+/** Selects one of a billing organisation's bank accounts. The user can also add a new one. */
 export function BankAccountSelect({
   billingOrgId,
   value,
   onChange,
   disabled,
-  isInPage,
+  isOnPage,
 }: BankAccountSelectProps) {
   const { data: accounts = [], isLoadingError } = useBankAccounts(billingOrgId || undefined);
-  const [isAdding, setIsAdding] = useRestoredState(isInPage ? "isAddingAccount" : undefined, false);
+  const [isAdding, setIsAdding] = useRestoredState(isOnPage ? "isAddingAccount" : undefined, false);
   return (
     <>
       <Select
@@ -42,12 +42,12 @@ export function BankAccountSelect({
         onValueChange={(id) => (id === ADD_NEW_SENTINEL ? setIsAdding(true) : onChange(id))}
       />
       {!disabled && (
-        <NewBankAccount
+        <NewBankAccountForm
           key={billingOrgId}
           isShown={isAdding}
           billingOrgId={billingOrgId}
           priority={accounts.length}
-          keptAs={isInPage ? `newAccount ${billingOrgId}` : undefined}
+          stateKey={isOnPage ? `newAccount ${billingOrgId}` : undefined}
           onAdded={(id) => {
             setIsAdding(false);
             onChange(id);

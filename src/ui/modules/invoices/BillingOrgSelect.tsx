@@ -6,11 +6,10 @@ import { OPTIONS_NOT_LOADED, withCurrent } from "@/ui/kit/fields/selectOptions";
 
 interface BillingOrgSelectProps
   extends Omit<ComponentProps<typeof Select>, "options" | "placeholder" | "disabled"> {
-  /** What the form is about: its organisation can be chosen also once it is deleted. */
+  /** The invoice that the form is for. Its billing organisation is an option even if it was deleted. */
   invoice?: Invoice;
 }
 
-/** Under which of its names the firm bills, or gets money. */
 export function BillingOrgSelect({ invoice, ...select }: BillingOrgSelectProps) {
   const billingOrgs = useBillingOrgs().data;
   const options = withCurrent(
@@ -18,13 +17,13 @@ export function BillingOrgSelect({ invoice, ...select }: BillingOrgSelectProps) 
     invoice?.billingOrgId,
     invoice?.billingOrgName,
   );
-  // A new firm bills nothing before it has one.
-  const hasNone = billingOrgs && options.length === 0;
+  // A new firm has no billing organisation yet.
+  const hasNoBillingOrgs = billingOrgs && options.length === 0;
   return (
     <Select
       {...select}
-      placeholder={hasNone ? "None yet: add one in the settings" : "Select billing organization"}
-      disabled={hasNone}
+      placeholder={hasNoBillingOrgs ? "None yet: add one in the settings" : "Select billing organization"}
+      disabled={hasNoBillingOrgs}
       options={options}
     />
   );

@@ -9,14 +9,14 @@ import { ListToolbar } from "@/ui/records/ListToolbar";
 import type { List } from "@/ui/records/useList";
 
 interface BillingToolbarProps<T extends { id: string }> {
-  /** A `useBillingList`. */
+  /** The result of `useBillingList`. */
   list: Pick<List<T>, "records" | "filters" | "query" | "changeQuery"> & {
     year: number;
-    showYear: (year: number) => void;
+    selectYear: (year: number) => void;
   };
 }
 
-/** Narrows invoices or receipts to a billing organisation, a financial year and a search. */
+/** Filters invoices or receipts by billing organisation, financial year and search text. */
 export function BillingToolbar<T extends { id: string }>({ list }: BillingToolbarProps<T>) {
   const billingOrgs = useBillingOrgOptions();
   const { billingOrg = "" } = list.query.chosen;
@@ -38,7 +38,7 @@ export function BillingToolbar<T extends { id: string }>({ list }: BillingToolba
               Manage
             </Button>
           </div>
-          <FinancialYearSwitcher year={list.year} onChange={list.showYear} />
+          <FinancialYearSwitcher year={list.year} onChange={list.selectYear} />
         </>
       }
     />

@@ -1,7 +1,7 @@
 import type { InvoiceStatus } from "@/contract/constants/invoices";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
-const STATUSES: Record<InvoiceStatus, [label: string, variant: BadgeVariant]> = {
+const STATUS_BADGES: Record<InvoiceStatus, [label: string, variant: BadgeVariant]> = {
   draft: ["Draft", "neutral"],
   sent: ["Sent", "info"],
   partially_paid: ["Partially Paid", "warning"],
@@ -10,10 +10,10 @@ const STATUSES: Record<InvoiceStatus, [label: string, variant: BadgeVariant]> = 
   converted: ["Converted", "neutral"],
 };
 
-export const invoiceStatusLabel = (status: InvoiceStatus): string => STATUSES[status][0];
+export const invoiceStatusLabel = (status: InvoiceStatus): string => STATUS_BADGES[status][0];
 
-/** As the invoices module shows it. Other screens have their own tones. */
+/** The badge of the invoices module. Other modules use other colours for some statuses. */
 export function InvoiceStatusBadge({ status }: { status: InvoiceStatus }) {
-  const [label, variant] = STATUSES[status];
+  const [label, variant] = STATUS_BADGES[status];
   return <Badge variant={variant}>{label}</Badge>;
 }

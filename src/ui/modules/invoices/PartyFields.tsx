@@ -7,19 +7,19 @@ import type { FormOf } from "@/ui/records/useRecordForm";
 import { BankAccountSelect } from "./BankAccountSelect";
 import { BillingOrgSelect } from "./BillingOrgSelect";
 
-interface PartyFieldsProps {
+interface BankAccountFieldProps {
   form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }> & {
     before: { billingOrgId: string };
   };
 }
 
-interface PartiesProps extends PartyFieldsProps {
-  /** What the form is about: its parties can be chosen also once they are deleted. */
+interface PartyFieldsProps extends BankAccountFieldProps {
+  /** The invoice that the form is for. Its client and billing organisation are options even if they were deleted. */
   invoice?: Invoice;
 }
 
-/** Which of the firm's organisations gets money, and from whom. */
-export function PartyFields({ form, invoice }: PartiesProps) {
+/** The fields for the billing organisation and the client. */
+export function PartyFields({ form, invoice }: PartyFieldsProps) {
   const clients = useClients().data;
   return (
     <>
@@ -31,9 +31,10 @@ export function PartyFields({ form, invoice }: PartiesProps) {
             onValueChange={(id) => {
               if (id === value) return;
               onChange(id);
-              // Its money doesn't go into another's account. Its own comes back with it.
-              const filledBy = id === form.before.billingOrgId ? form.before : form.fields;
-              form.setAt("bankAccountId", valueAt(filledBy, "bankAccountId"));
+              // Each bank account belongs to one billing organisation. If the user selects the original organisation
+              // again, its account is selected again, too.
+              const initialValues = id === form.before.billingOrgId ? form.before : form.fields;
+              form.setAt("bankAccountId", valueAt(initialValues, "bankAccountId"));
             }}
           />
         )}
@@ -58,8 +59,8 @@ export function PartyFields({ form, invoice }: PartiesProps) {
   );
 }
 
-/** The organisation's account that the money goes to. */
-export const BankAccountField = ({ form }: PartyFieldsProps) => (
+/** The field for the bank account that receives the money. */
+export const BankAccountField = ({ form }: BankAccountFieldProps) => (
   <RecordField form={form} name="bankAccountId" label="Bank Account">
     {({ value, onChange }) => (
       <BankAccountSelect

@@ -7,48 +7,53 @@ import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { useList } from "@/ui/records/useList";
 
 /** An invoice or a receipt. */
-type Billed = Pick<
+type BillingDocument = Pick<
   Invoice & Payment,
   "id" | "documentNumber" | "clientId" | "clientName" | "billingOrgId" | "billingOrgName"
 >;
 
 export type BillingRow<T> = T & { financialYear: string };
 
-const LIST = {
-  getSearchTexts: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
+const LIST_OPTIONS = {
+  getSearchTexts: ({ clientName, documentNumber }: BillingRow<BillingDocument>) => [
+    clientName,
+    documentNumber,
+  ],
   filters: {
-    billingOrg: { getValues: ({ billingOrgId }: BillingRow<Billed>) => billingOrgId },
+    billingOrg: { getValues: ({ billingOrgId }: BillingRow<BillingDocument>) => billingOrgId },
   },
 };
 
-/** Documents with the year that they belong to. `dayOf` is defined outside of the component. */
-export const useBillingRows = <T extends Billed>(
+/** Adds the financial year to each document. Define `getDate` outside of the component, because the rows are memoized. */
+export const useBillingRows = <T extends BillingDocument>(
   documents: readonly T[] | undefined,
-  dayOf: (document: T) => string,
+  getDate: (document: T) => string,
 ) =>
   useMemo(
     () =>
       documents?.map(
         (document): BillingRow<T> => ({
-          financialYear: String(financialYearOf(dayOf(document))),
+          financialYear: String(financialYearOf(getDate(document))),
           ...document,
         }),
       ),
-    [documents, dayOf],
+    [documents, getDate],
   );
 
-/** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */
-export function useBillingList<T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) {
-  const all = useBillingRows(...documents);
+/** The documents of one financial year, for a `BillingToolbar` and a `DataTable`. */
+export function useBillingList<T extends BillingDocument>(
+  ...documents: Parameters<typeof useBillingRows<T>>
+) {
+  const rows = useBillingRows(...documents);
   const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
-  const ofYear = useMemo(
-    () => all?.filter(({ financialYear }) => financialYear === String(year)),
-    [all, year],
+  const rowsOfYear = useMemo(
+    () => rows?.filter(({ financialYear }) => financialYear === String(year)),
+    [rows, year],
   );
-  const list = useList(ofYear, LIST);
-  function showYear(chosen: number) {
-    setYear(chosen);
+  const list = useList(rowsOfYear, LIST_OPTIONS);
+  function selectYear(newYear: number) {
+    setYear(newYear);
     list.changeQuery({ page: { ...list.query.page, pageIndex: 0 } });
   }
-  return { ...list, year, showYear };
+  return { ...list, year, selectYear };
 }

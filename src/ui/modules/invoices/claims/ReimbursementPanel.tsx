@@ -33,7 +33,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
   requestStatusColumn(),
 ];
 
-/** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
+/** The staff's claims for expenses that they have paid for the firm. */
 export function ReimbursementPanel() {
   const userId = useAuthStore((store) => store.userId);
   const canDecide = usePermissions().can("reimbursement", "approve");
@@ -41,17 +41,17 @@ export function ReimbursementPanel() {
   const approveClaim = useApproveReimbursement().mutateAsync;
   const decision = useDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
   const [view, setView] = useState("pending");
-  const [isClaiming, setIsClaiming] = useState(false);
-  const isPending = view === "pending";
-  const claims = (query.data ?? []).filter(({ status }) => (status === "pending") === isPending);
+  const [isRequesting, setIsRequesting] = useState(false);
+  const showsPending = view === "pending";
+  const claims = (query.data ?? []).filter(({ status }) => (status === "pending") === showsPending);
 
-  const decide: TableColumn<ReimbursementRequest> = {
+  const decisionColumn: TableColumn<ReimbursementRequest> = {
     header: "Decision",
     width: 170,
     blocksRowClick: true,
-    cell: ({ id, userId: claimant, decidesHimself }) =>
-      // Nobody decides on his own, as long as somebody else may.
-      (claimant !== userId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
+    cell: ({ id, userId: claimantId, decidesHimself }) =>
+      // Users can't decide on their own claims, unless no other user may.
+      (claimantId !== userId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
   };
 
   return (
@@ -64,7 +64,7 @@ export function ReimbursementPanel() {
           value={view}
           onValueChange={setView}
         />
-        <Button variant="primary" onClick={() => setIsClaiming(true)}>
+        <Button variant="primary" onClick={() => setIsRequesting(true)}>
           <Icon icon={Plus} size={14} />
           Request Reimbursement
         </Button>
@@ -72,20 +72,20 @@ export function ReimbursementPanel() {
       <DataTable
         key={view}
         fillHeight
-        columns={isPending && canDecide ? [...COLUMNS, decide] : COLUMNS}
+        columns={showsPending && canDecide ? [...COLUMNS, decisionColumn] : COLUMNS}
         data={claims}
         emptyState={
           <QueryState query={query} noun="claims">
             <EmptyState
               icon={Receipt}
-              title={isPending ? "No pending reimbursements" : "No claimed reimbursements"}
+              title={showsPending ? "No pending reimbursements" : "No claimed reimbursements"}
               description="Expense claims submitted by employees will show up here."
-              action={<Button onClick={() => setIsClaiming(true)}>+ Request Reimbursement</Button>}
+              action={<Button onClick={() => setIsRequesting(true)}>+ Request Reimbursement</Button>}
             />
           </QueryState>
         }
       />
-      {isClaiming && <RequestReimbursementDialog onClose={() => setIsClaiming(false)} />}
+      {isRequesting && <RequestReimbursementDialog onClose={() => setIsRequesting(false)} />}
     </>
   );
 }

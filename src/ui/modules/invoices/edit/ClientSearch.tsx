@@ -7,14 +7,13 @@ import { getOptionClasses } from "@/ui/kit/fields/selectOptions";
 import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { ClientsQueryState } from "@/ui/records/ClientsQueryState";
 
-/** So many are offered before anything is typed. */
-const OFFERED = 8;
+/** The number of clients that are listed before the user types. */
+const INITIAL_RESULT_COUNT = 8;
 
-/** Whoever takes another client writes over the last search. */
-const markAll = (field: HTMLInputElement | null) => field?.setSelectionRange(0, field.value.length);
+/** Selects the previous search text, so that typing replaces it. */
+const selectText = (field: HTMLInputElement | null) => field?.setSelectionRange(0, field.value.length);
 
 interface ClientSearchProps {
-  /** What the field is for. */
   "aria-label": string;
   text: string;
   onTextChange: (text: string) => void;
@@ -25,20 +24,23 @@ interface ClientSearchProps {
 export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose }: ClientSearchProps) {
   const query = useClients();
   const [isOpen, setIsOpen] = useState(false);
-  const [highlight, setHighlight] = useState(0);
+  const [highlightIndex, setHighlightIndex] = useState(0);
   const listId = useId();
 
-  const wanted = text.trim().toLowerCase();
-  const isMeant = ({ businessName, clientCode }: ClientRecord) =>
-    businessName.toLowerCase().includes(wanted) || clientCode?.toLowerCase().includes(wanted);
-  const listed = wanted ? (query.data ?? []).filter(isMeant) : (query.data ?? []).slice(0, OFFERED);
+  const searchText = text.trim().toLowerCase();
+  const matchesSearch = ({ businessName, clientCode }: ClientRecord) =>
+    businessName.toLowerCase().includes(searchText) || clientCode?.toLowerCase().includes(searchText);
+  const matchingClients = searchText
+    ? (query.data ?? []).filter(matchesSearch)
+    : (query.data ?? []).slice(0, INITIAL_RESULT_COUNT);
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === "ArrowDown") setHighlight(Math.min(listed.length - 1, isOpen ? highlight + 1 : 0));
-    else if (event.key === "ArrowUp") setHighlight(Math.max(0, highlight - 1));
+    if (event.key === "ArrowDown")
+      setHighlightIndex(Math.min(matchingClients.length - 1, isOpen ? highlightIndex + 1 : 0));
+    else if (event.key === "ArrowUp") setHighlightIndex(Math.max(0, highlightIndex - 1));
     else if (event.key !== "Enter") return;
-    else if (isOpen && listed[highlight]) onChoose(listed[highlight].id);
+    else if (isOpen && matchingClients[highlightIndex]) onChoose(matchingClients[highlightIndex].id);
     setIsOpen(true);
     event.preventDefault();
   }
@@ -51,17 +53,19 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           aria-label={label}
           aria-expanded={isOpen}
           aria-controls={listId}
-          aria-activedescendant={isOpen && listed[highlight] ? `${listId}-${highlight}` : undefined}
+          aria-activedescendant={
+            isOpen && matchingClients[highlightIndex] ? `${listId}-${highlightIndex}` : undefined
+          }
           placeholder="Search client or business..."
           autoComplete="off"
           value={text}
-          ref={markAll}
+          ref={selectText}
           onClick={() => setIsOpen(true)}
           onBlur={() => setIsOpen(false)}
           onKeyDown={onKeyDown}
           onChange={(event) => {
             onTextChange(event.target.value);
-            setHighlight(0);
+            setHighlightIndex(0);
             setIsOpen(true);
           }}
         />
@@ -74,30 +78,32 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           {...POPUP_PROPS}
           onOpenAutoFocus={(event) => event.preventDefault()}
           onCloseAutoFocus={(event) => event.preventDefault()}
-          // The field keeps the focus, and with it the list.
+          // Keeps the focus in the search field. When the field loses the focus, the list closes.
           onMouseDown={(event) => event.preventDefault()}
           className="z-10 w-(--radix-popover-trigger-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
-          {listed.length > 0 ? (
+          {matchingClients.length > 0 ? (
             <SelectList
               id={listId}
               role="listbox"
               aria-label="Clients"
-              rows={listed}
-              highlightIndex={highlight}
+              rows={matchingClients}
+              highlightIndex={highlightIndex}
             >
               {({ id, businessName, clientCode }, index) => (
-                // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the focus and the keys
+                // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search field has the focus and handles the keys
                 <div
                   key={id}
-                  ref={index === highlight ? (row) => row?.scrollIntoView({ block: "nearest" }) : undefined}
+                  ref={
+                    index === highlightIndex ? (row) => row?.scrollIntoView({ block: "nearest" }) : undefined
+                  }
                   id={`${listId}-${index}`}
                   role="option"
                   aria-posinset={index + 1}
-                  aria-setsize={listed.length}
+                  aria-setsize={matchingClients.length}
                   aria-selected={false}
-                  data-highlighted={index === highlight || undefined}
-                  onPointerMove={() => setHighlight(index)}
+                  data-highlighted={index === highlightIndex || undefined}
+                  onPointerMove={() => setHighlightIndex(index)}
                   onClick={() => onChoose(id)}
                   className={getOptionClasses({ value: id, label: businessName }, "")}
                 >

@@ -13,8 +13,8 @@ import { Input } from "@/ui/kit/fields/Input";
 import { formatAmount } from "@/ui/kit/numbers";
 import { useToday } from "@/ui/kit/useToday";
 import { BankAccountSelect } from "@/ui/modules/invoices/BankAccountSelect";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
-import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
+import { useGoBackFromDocument } from "@/ui/modules/invoices/useGoBackFromDocument";
 import { useBack } from "@/ui/navigation/useBack";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 import { goBackFromForm } from "@/ui/records/goBackFromForm";
@@ -23,24 +23,24 @@ import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { AccountFacts } from "./AccountFacts";
+import { BankAccountDetails } from "./BankAccountDetails";
 import { InvoiceLines } from "./InvoiceLines";
 import {
+  areLinesComplete,
   type EditorLine,
   emptyLine,
-  filledBy,
   invoiceFields,
   invoiceFormFields,
-  isComplete,
+  toInvoiceFormFields,
 } from "./invoiceForm";
-import { Parties } from "./Parties";
+import { PartiesCard } from "./PartiesCard";
 
 type InvoiceAddProps = Omit<Extract<ViewDescriptor, { kind: "invoiceAdd" }>, "kind">;
 
-/** Writes a new proforma or tax invoice or, with an id, edits that one. */
-export function InvoiceAddView({ documentType = "invoice", editingId, ...start }: InvoiceAddProps) {
+/** The page to create a proforma or tax invoice, or to edit the one with the id `editingId`. */
+export function InvoiceAddView({ documentType = "invoice", editingId, ...newInvoiceProps }: InvoiceAddProps) {
   const query = useInvoice(editingId);
-  if (!editingId) return <InvoiceForm documentType={documentType} {...start} />;
+  if (!editingId) return <InvoiceForm documentType={documentType} {...newInvoiceProps} />;
   return (
     <LoadedRecord query={query} noun={DOCUMENT_LABEL[documentType].toLowerCase()}>
       {(invoice) => <InvoiceForm documentType={invoice.documentType} invoice={invoice} />}
@@ -58,7 +58,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   const noun = label.toLowerCase();
   const today = useToday();
   const [firstLine] = useState(() => emptyLine({ taskId: initialTaskId }));
-  const form = usePageForm(invoiceFormFields, invoice && filledBy(invoice), {
+  const form = usePageForm(invoiceFormFields, invoice && toInvoiceFormFields(invoice), {
     clientId: initialClientId,
     issueDate: today,
     dueDate: today,
@@ -66,17 +66,17 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   });
   const { before, values, set } = form;
   const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
-  const { account, loadAccount } = useAccount(values, !invoice);
+  const { bankAccount, loadBankAccount } = useSelectedBankAccount(values, !invoice);
 
   const { goBack, label: backLabel, targetTabId } = useBack();
-  const leave = useLeaveDocument(documentType);
+  const goBackFromDocument = useGoBackFromDocument(documentType);
 
-  const create = useCreateInvoice().mutateAsync;
-  const update = useUpdateInvoice().mutateAsync;
-  async function store(): Promise<Invoice> {
+  const createInvoice = useCreateInvoice().mutateAsync;
+  const updateInvoice = useUpdateInvoice().mutateAsync;
+  async function saveInvoice(): Promise<Invoice> {
     if (!invoice) {
-      const fields = { ...form.filledValues(invoiceFields), bankAccountId: (await loadAccount())?.id };
-      return create({ documentType, ...fields });
+      const fields = { ...form.filledValues(invoiceFields), bankAccountId: (await loadBankAccount())?.id };
+      return createInvoice({ documentType, ...fields });
     }
     return form.update(({ madeOf, ...changes }, { before: { status } }) => {
       if (values.status === "draft" && status !== "draft") {
@@ -84,19 +84,20 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
           `${invoice.documentNumber} is no draft any more: the client has it, or has paid for it. Save again to change it all the same.`,
         );
       }
-      return update({ id: invoice.id, ...changes, madeOf: { ...madeOf, status } });
-    }, filledBy);
+      return updateInvoice({ id: invoice.id, ...changes, madeOf: { ...madeOf, status } });
+    }, toInvoiceFormFields);
   }
-  const { save, isSaving } = useSaving(store, {
-    // The list begins with this year: in April, many a bill is still dated in March.
-    successMessage: (stored) => {
-      const year = financialYearOf(stored.issueDate);
+  const { save, isSaving } = useSaving(saveInvoice, {
+    // The invoice list first shows the current financial year, so it may not contain the saved invoice. This is common
+    // in April, when users still date invoices in March.
+    successMessage: (savedInvoice) => {
+      const year = financialYearOf(savedInvoice.issueDate);
       if (targetTabId !== "invoices" || year === financialYearOf(today)) return false;
-      return { title: `${stored.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
+      return { title: `${savedInvoice.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
     },
     errorTitle: `Could not save ${noun}`,
     form,
-    close: leave,
+    close: goBackFromDocument,
   });
 
   return (
@@ -108,14 +109,15 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         onBack={goBackFromForm}
         backLabel={backLabel}
       />
-      {/* Where two columns don't fit, all cards scroll in one. */}
+      {/* In a narrow window, all cards are in one column that scrolls. */}
       <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)_336px] max-[1279px]:flex max-[1279px]:flex-col max-[1279px]:gap-3 max-[1279px]:overflow-y-auto max-[1279px]:pt-3 max-[1279px]:pr-1.5 max-[1279px]:pb-4 max-[1279px]:pl-4 max-[1279px]:[scrollbar-gutter:stable]">
         <div className="flex min-h-0 flex-col gap-4 overflow-y-auto py-4 pr-2.5 pl-5 [scrollbar-gutter:stable] max-[1279px]:contents">
-          <Parties
+          <PartiesCard
             label={label}
             invoice={invoice}
             billingOrgId={billingOrgId}
-            // An account belongs to its organisation, and comes back with it.
+            // Each bank account belongs to one billing organisation. If the user selects the original organisation again,
+            // its account is selected again, too.
             onBillingOrgChange={(id) =>
               id !== billingOrgId &&
               set({
@@ -129,32 +131,32 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
           <InvoiceLines
             lines={lineItems}
             today={today}
-            onChange={(change) => set((now) => ({ lineItems: change(now.lineItems) }))}
+            onChange={(updateLines) => set((current) => ({ lineItems: updateLines(current.lineItems) }))}
             fieldError={form.fieldError as (name: string) => string | undefined}
           />
         </div>
         <div className="overflow-y-auto border-faint border-l bg-card max-[1279px]:contents">
-          <Particulars title={`${label} Details`}>
+          <FieldsCard title={`${label} Details`}>
             <FormField label={`${label} No`} className="col-span-2">
               <Input disabled mono={!!invoice} value={invoice?.documentNumber ?? "Auto-generated on save"} />
             </FormField>
             <DateField form={form} name="issueDate" label={`${label} Date`} required />
             <DateField form={form} name="dueDate" label="Due Date" required />
-          </Particulars>
-          <Particulars title="Bank Account & Note">
+          </FieldsCard>
+          <FieldsCard title="Bank Account & Note">
             <div className="col-span-2 min-w-0">
               <RecordField form={form} name="bankAccountId" label="Bank Account">
                 {({ onChange }) => (
                   <BankAccountSelect
                     billingOrgId={billingOrgId}
-                    value={account?.id}
+                    value={bankAccount?.id}
                     onChange={onChange}
                     disabled={!billingOrgId}
-                    isInPage
+                    isOnPage
                   />
                 )}
               </RecordField>
-              {account && <AccountFacts account={account} />}
+              {bankAccount && <BankAccountDetails account={bankAccount} />}
             </div>
             <TextareaField
               form={form}
@@ -164,13 +166,13 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
               rows={2}
               maxLength={2000}
             />
-          </Particulars>
+          </FieldsCard>
         </div>
       </div>
       <SaveFooter
         onSave={save}
         isSaving={isSaving}
-        canSave={!!(billingOrgId && clientId && issueDate && dueDate) && isComplete(lineItems)}
+        canSave={!!(billingOrgId && clientId && issueDate && dueDate) && areLinesComplete(lineItems)}
         onCancel={goBack}
       >
         <Totals lines={lineItems} />
@@ -179,26 +181,26 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   );
 }
 
-/** The account that a document names for its payment. A new one starts with its organisation's main account. */
-function useAccount(
+/** The bank account to which the client should pay. A new document defaults to the organisation's primary account. */
+function useSelectedBankAccount(
   { billingOrgId, bankAccountId }: { billingOrgId: string; bankAccountId: string | null },
   isNew: boolean,
 ) {
   const { data, refetch } = useBankAccounts(billingOrgId || undefined);
-  function accountIn(accounts: readonly BankAccount[] = []) {
-    const chosen = accounts.find(({ id }) => id === bankAccountId);
-    // Null until one chooses: "None" is an empty text.
-    if (chosen || !isNew || bankAccountId === "") return chosen;
+  function findSelectedAccount(accounts: readonly BankAccount[] = []) {
+    const selectedAccount = accounts.find(({ id }) => id === bankAccountId);
+    // `bankAccountId` is null until the user selects an option, and empty if they select "None".
+    if (selectedAccount || !isNew || bankAccountId === "") return selectedAccount;
     return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
   }
   return {
-    account: billingOrgId ? accountIn(data) : undefined,
-    /** Waits for it: a document that is saved before the accounts are there would tell the client none. */
-    loadAccount: async () => accountIn(data ?? (await refetch({ throwOnError: true })).data),
+    bankAccount: billingOrgId ? findSelectedAccount(data) : undefined,
+    /** Waits until the accounts are loaded. Otherwise a new document could be saved without its default account. */
+    loadBankAccount: async () => findSelectedAccount(data ?? (await refetch({ throwOnError: true })).data),
   };
 }
 
-const Particulars = ({ title, children }: { title: string; children: ReactNode }) => (
+const FieldsCard = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="grid grid-cols-2 content-start gap-3 border-faint px-5 py-4 first:pt-8.25 not-first:border-t max-[1279px]:shrink-0 max-[1279px]:grid-cols-4 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:bg-card max-[1279px]:px-4 max-[1279px]:pt-4! max-[1279px]:shadow-card">
     <h2 className="col-span-full font-bold text-heading text-primary">{title}</h2>
     {children}

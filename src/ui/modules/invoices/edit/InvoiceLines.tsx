@@ -6,56 +6,60 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { type EditorLine, emptyLine } from "./invoiceForm";
-import { LINE, LINES_GRID, LineEditor } from "./LineEditor";
+import { LINE_CLASSES, LINES_GRID_CLASSES, LineEditor } from "./LineEditor";
 
-const HEADS = ["Services", "HSN/SAC", "Quantity", "Price", "TAX Rate", "Amount", "Total"];
-const NONE: readonly [] = [];
-const FIELDS = ["description", "hsnSac", "quantity", "price", "taxRatePercent"] as const;
+const HEADERS = ["Services", "HSN/SAC", "Quantity", "Price", "TAX Rate", "Amount", "Total"];
+const NO_SERVICES: readonly [] = [];
+const FIELD_NAMES = ["description", "hsnSac", "quantity", "price", "taxRatePercent"] as const;
 
 interface InvoiceLinesProps {
   lines: readonly EditorLine[];
   today: string;
-  /** Takes a function of the lines that the form holds by then. */
-  onChange: (change: (lines: readonly EditorLine[]) => EditorLine[]) => void;
-  /** Why the server has refused the lines, or a field of one: "lineItems.3.price". */
+  /** `updateLines` gets the form's current lines, which may be newer than `lines`. */
+  onChange: (updateLines: (lines: readonly EditorLine[]) => EditorLine[]) => void;
+  /** Returns the server's error for all lines ("lineItems") or for a field of one line ("lineItems.3.price"). */
   fieldError: (name: string) => string | undefined;
 }
 
-/** What is billed: services, and costs that are passed on. */
+/** The services and reimbursements of an invoice. */
 export function InvoiceLines({ lines, today, onChange, fieldError }: InvoiceLinesProps) {
-  const services = useServices().data ?? NONE;
-  const changeNow = useRef(onChange);
+  const services = useServices().data ?? NO_SERVICES;
+  const latestOnChange = useRef(onChange);
   useLayoutEffect(() => {
-    changeNow.current = onChange;
+    latestOnChange.current = onChange;
   });
-  const change = useCallback(
+  const changeLine = useCallback(
     (key: string, changes: Partial<EditorLine>) =>
-      changeNow.current((now) => now.map((line) => (line.key === key ? { ...line, ...changes } : line))),
+      latestOnChange.current((currentLines) =>
+        currentLines.map((line) => (line.key === key ? { ...line, ...changes } : line)),
+      ),
     [],
   );
-  const remove = useCallback(
-    (key: string) => changeNow.current((now) => now.filter((line) => line.key !== key)),
+  const removeLine = useCallback(
+    (key: string) =>
+      latestOnChange.current((currentLines) => currentLines.filter((line) => line.key !== key)),
     [],
   );
-  const add = (isReimbursement: boolean) => onChange((now) => [...now, emptyLine({ isReimbursement })]);
-  const refusal = fieldError("lineItems");
+  const addLine = (isReimbursement: boolean) =>
+    onChange((currentLines) => [...currentLines, emptyLine({ isReimbursement })]);
+  const linesError = fieldError("lineItems");
   const addButton = useRef<HTMLButtonElement>(null);
   const focusFallback = useFocusFallback(() => addButton.current);
 
   return (
     <section className="shrink-0 rounded-card border border-faint bg-card shadow-card" {...focusFallback}>
       <h2 className="px-4 py-3 font-bold text-heading text-primary">Services & Reimbursements</h2>
-      <div className={LINES_GRID}>
+      <div className={LINES_GRID_CLASSES}>
         <div
           aria-hidden
           className={cn(
-            LINE,
+            LINE_CLASSES,
             "sticky -top-4 z-1 border-faint border-y bg-tint py-2 font-semibold text-[11.5px] text-subtle leading-4 max-[1279px]:-top-3",
           )}
         >
-          {HEADS.map((head, index) => (
-            <span key={head} className={cn(index > 1 && "text-right")}>
-              {head}
+          {HEADERS.map((header, index) => (
+            <span key={header} className={cn(index > 1 && "text-right")}>
+              {header}
             </span>
           ))}
           <span className="col-start-1 font-normal">Description</span>
@@ -65,26 +69,26 @@ export function InvoiceLines({ lines, today, onChange, fieldError }: InvoiceLine
           <LineEditor
             key={line.key}
             line={line}
-            number={index + 1}
+            lineNumber={index + 1}
             services={services}
             today={today}
-            refused={FIELDS.filter((name) => fieldError(`lineItems.${index}.${name}`)).join(" ")}
-            onChange={change}
-            onRemove={remove}
+            invalidFields={FIELD_NAMES.filter((name) => fieldError(`lineItems.${index}.${name}`)).join(" ")}
+            onChange={changeLine}
+            onRemove={removeLine}
           />
         ))}
       </div>
-      {refusal && (
+      {linesError && (
         <p role="alert" className="px-4 pb-3 text-danger text-small">
-          {refusal}
+          {linesError}
         </p>
       )}
       <div className="flex gap-2 border-faint border-t px-4 py-2.5">
-        <Button ref={addButton} onClick={() => add(false)}>
+        <Button ref={addButton} onClick={() => addLine(false)}>
           <Icon icon={Plus} size={14} />
           Add Service
         </Button>
-        <Button onClick={() => add(true)}>
+        <Button onClick={() => addLine(true)}>
           <Icon icon={Plus} size={14} />
           Add Reimbursement
         </Button>

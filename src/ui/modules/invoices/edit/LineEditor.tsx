@@ -14,67 +14,67 @@ import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import {
-  billedAs,
+  changesForFrequency,
+  changesForYear,
   type EditorLine,
-  frequencyOf,
+  lineFrequencyOf,
+  lineValuesFor,
   serviceOptionsFor,
-  withFrequency,
-  withYear,
 } from "./invoiceForm";
 
 const REIMBURSEMENT_TYPES = ["Travel", "Courier", "Stamp Duty", "Government Fees", "Other"];
-const NO_TYPE = "Select Reimbursement Type";
-const LONGEST_DESCRIPTION = 300;
+const NO_TYPE_LABEL = "Select Reimbursement Type";
+const MAX_DESCRIPTION_LENGTH = 300;
 
-/** One grid for the heads and all lines, so that their numbers stand in columns, as wide as the longest one. */
-export const LINES_GRID =
+/** The header and all lines share this grid, so that each column is as wide as its longest number. */
+export const LINES_GRID_CLASSES =
   "grid grid-cols-[minmax(160px,1fr)_96px_76px_minmax(108px,auto)_72px_minmax(104px,auto)_minmax(104px,auto)_30px] gap-x-3 max-[1439px]:grid-cols-[minmax(120px,1fr)_76px_60px_minmax(92px,auto)_60px_minmax(84px,auto)_minmax(84px,auto)_30px] max-[1439px]:gap-x-2";
-export const LINE = "col-span-full grid grid-cols-subgrid pr-2.5 pl-4";
+export const LINE_CLASSES = "col-span-full grid grid-cols-subgrid pr-2.5 pl-4";
 
-/** Without the arrows, which take room from the digits. */
-const FIGURE = "text-right [&::-webkit-inner-spin-button]:appearance-none";
+/** Hides the arrow buttons of number fields, which leave less space for the digits. */
+const NUMBER_CLASSES = "text-right [&::-webkit-inner-spin-button]:appearance-none";
 
 interface LineEditorProps {
   line: EditorLine;
-  /** From 1. */
-  number: number;
+  /** Starts at 1. */
+  lineNumber: number;
   services: readonly Service[];
   today: string;
-  /** The names of the fields that the server has refused, joined: a text, so that it can be compared. */
-  refused: string;
+  /** The names of fields with a server error, separated by spaces. `memo` can compare a string, but not an array. */
+  invalidFields: string;
   onChange: (key: string, changes: Partial<EditorLine>) => void;
   onRemove: (key: string) => void;
 }
 
-/** Remembered: a document has up to 200 lines, and a key typed into one draws no other. */
+/** Memoized, because a document can have 200 lines. Typing in one line then doesn't render the others. */
 export const LineEditor = memo(
-  ({ line, number, services, today, refused, onChange, onRemove }: LineEditorProps) => {
+  ({ line, lineNumber, services, today, invalidFields, onChange, onRemove }: LineEditorProps) => {
     const { key, isReimbursement, description, fyYear = financialYearOf(today), servicePeriodKey } = line;
-    const set = (changes: Partial<EditorLine>) => onChange(key, changes);
+    const changeLine = (changes: Partial<EditorLine>) => onChange(key, changes);
     const { amount, total } = lineAmounts(line);
-    const frequency = frequencyOf(line);
-    const type = REIMBURSEMENT_TYPES.includes(description) ? description : "";
+    const frequency = lineFrequencyOf(line);
+    const reimbursementType = REIMBURSEMENT_TYPES.includes(description) ? description : "";
     const periods = periodOptionsFor(fyYear, frequency);
-    const field = (name: keyof EditorLine, control: ReactNode) => (
-      <FieldContext value={{ "aria-invalid": refused.split(" ").includes(name) || undefined }}>
+    const renderField = (name: keyof EditorLine, control: ReactNode) => (
+      <FieldContext value={{ "aria-invalid": invalidFields.split(" ").includes(name) || undefined }}>
         {control}
       </FieldContext>
     );
 
     return (
-      // Its own box can't take the columns of the grid around it.
-      <fieldset aria-label={`Line ${number}`} className="contents">
-        <div className={cn(LINE, "items-center gap-y-1 border-faintest border-t py-3")}>
+      // A fieldset can't use the columns of the surrounding grid, but the div in it can.
+      <fieldset aria-label={`Line ${lineNumber}`} className="contents">
+        <div className={cn(LINE_CLASSES, "items-center gap-y-1 border-faintest border-t py-3")}>
           {isReimbursement ? (
             <Select
               aria-label="Reimbursement type"
-              placeholder={NO_TYPE}
+              placeholder={NO_TYPE_LABEL}
               options={[
-                ...(type ? [{ value: "", label: NO_TYPE }] : []),
+                ...(reimbursementType ? [{ value: "", label: NO_TYPE_LABEL }] : []),
                 ...optionsFromNames(REIMBURSEMENT_TYPES),
               ]}
-              value={type}
-              onValueChange={(chosen) => set({ description: chosen })}
+              value={reimbursementType}
+              onValueChange={(newType) => changeLine({ description: newType })}
             />
           ) : (
             <Select
@@ -85,52 +85,52 @@ export const LineEditor = memo(
               value={line.serviceId}
               onValueChange={(id) => {
                 const service = services.find((one) => one.id === id);
-                if (service || !id) set(billedAs(service));
+                if (service || !id) changeLine(lineValuesFor(service));
               }}
             />
           )}
           {isReimbursement ? (
             <span className="text-faint">N/A</span>
           ) : (
-            field(
+            renderField(
               "hsnSac",
               <Input
                 aria-label="HSN/SAC"
                 mono
                 maxLength={20}
                 value={line.hsnSac ?? ""}
-                onChange={(event) => set({ hsnSac: event.target.value })}
+                onChange={(event) => changeLine({ hsnSac: event.target.value })}
               />,
             )
           )}
-          {field(
+          {renderField(
             "quantity",
             <NumberInput
               aria-label="Quantity"
               mono
               min={0}
               step="any"
-              className={FIGURE}
+              className={NUMBER_CLASSES}
               value={line.quantity}
-              onValueChange={(quantity) => set({ quantity })}
+              onValueChange={(quantity) => changeLine({ quantity })}
             />,
           )}
-          {field(
+          {renderField(
             "price",
             <NumberInput
               aria-label="Price"
               mono
               min={0}
               step="any"
-              className={cn(FIGURE, "field-sizing-content")}
+              className={cn(NUMBER_CLASSES, "field-sizing-content")}
               value={line.price}
-              onValueChange={(price) => set({ price })}
+              onValueChange={(price) => changeLine({ price })}
             />,
           )}
           {isReimbursement ? (
             <span className="whitespace-nowrap text-right text-faint">Non GST</span>
           ) : (
-            field(
+            renderField(
               "taxRatePercent",
               <NumberInput
                 aria-label="TAX Rate"
@@ -138,10 +138,10 @@ export const LineEditor = memo(
                 min={0}
                 max={100}
                 step="any"
-                className={FIGURE}
+                className={NUMBER_CLASSES}
                 emptyValue={null}
                 value={line.taxRatePercent}
-                onValueChange={(rate) => set({ taxRatePercent: rate ?? undefined })}
+                onValueChange={(rate) => changeLine({ taxRatePercent: rate ?? undefined })}
               />,
             )
           )}
@@ -157,19 +157,19 @@ export const LineEditor = memo(
           <IconButton icon={Trash2} color="danger" title="Remove line" onClick={() => onRemove(key)} />
 
           <div className="relative col-start-1">
-            {field(
+            {renderField(
               "description",
               <Textarea
                 aria-label="Description"
                 rows={2}
-                maxLength={LONGEST_DESCRIPTION}
+                maxLength={MAX_DESCRIPTION_LENGTH}
                 className="pr-16"
                 value={description}
-                onChange={(event) => set({ description: event.target.value })}
+                onChange={(event) => changeLine({ description: event.target.value })}
               />,
             )}
             <small className="pointer-events-none absolute right-5 bottom-1.5 font-mono text-faint text-tiny">
-              {description.length}/{LONGEST_DESCRIPTION}
+              {description.length}/{MAX_DESCRIPTION_LENGTH}
             </small>
           </div>
           <div className="col-span-2 self-start">
@@ -177,7 +177,7 @@ export const LineEditor = memo(
               aria-label="Financial year"
               options={yearOptionsFor(fyYear, today)}
               value={String(fyYear)}
-              onValueChange={(year) => set(withYear(line, Number(year)))}
+              onValueChange={(year) => changeLine(changesForYear(line, Number(year)))}
             />
           </div>
           <div className="col-span-2 self-start">
@@ -185,7 +185,7 @@ export const LineEditor = memo(
               aria-label="Frequency"
               options={optionsFromNames(LINE_FREQUENCIES, frequency)}
               value={frequency}
-              onValueChange={(chosen) => set(withFrequency(fyYear, chosen))}
+              onValueChange={(newFrequency) => changeLine(changesForFrequency(fyYear, newFrequency))}
             />
           </div>
           <div className="col-span-2 self-start">
@@ -193,7 +193,7 @@ export const LineEditor = memo(
               aria-label="Compliance Period"
               options={periods}
               value={servicePeriodKey ?? periods[0].value}
-              onValueChange={(period) => set({ servicePeriodKey: period })}
+              onValueChange={(period) => changeLine({ servicePeriodKey: period })}
             />
           </div>
         </div>

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { periodOptionsFor } from "@/rules/invoices/linePeriods";
 import { mergeStoredChanges } from "@/ui/records/mergeStoredChanges";
-import { editorLineOf, frequencyOf, withFrequency, withYear } from "./invoiceForm";
+import { changesForFrequency, changesForYear, lineFrequencyOf, toEditorLine } from "./invoiceForm";
 
 const stored = {
   id: "1",
@@ -20,29 +20,29 @@ test.each([
   ["2025", 2025, "Yearly", "FY 2025-26"],
   ["N/A", undefined, "One-Time", "N/A - One-Time"],
 ])("a line that bills %s opens with that period chosen", (servicePeriodKey, year, frequency, label) => {
-  const line = editorLineOf({ ...stored, servicePeriodKey });
-  expect([line.fyYear, frequencyOf(line)]).toEqual([year, frequency]);
+  const line = toEditorLine({ ...stored, servicePeriodKey });
+  expect([line.fyYear, lineFrequencyOf(line)]).toEqual([year, frequency]);
   const offered = periodOptionsFor(line.fyYear ?? 2026, frequency);
   expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
 });
 
 test("another frequency or year bills its first period", () => {
-  const line = editorLineOf({ ...stored, servicePeriodKey: "2025" });
-  const quarterly = { ...line, ...withFrequency(2025, "Quarterly") };
+  const line = toEditorLine({ ...stored, servicePeriodKey: "2025" });
+  const quarterly = { ...line, ...changesForFrequency(2025, "Quarterly") };
   expect(quarterly).toMatchObject({ servicePeriodKey: "2025-Q1", complianceFrequency: "Quarterly" });
-  expect(withYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
+  expect(changesForYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
 });
 
 test("only a line with neither service, task, code nor tax opens as a reimbursement", () => {
   const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }, { taskId: "3" }].map(
-    (fields) => editorLineOf({ ...stored, ...fields }).isReimbursement,
+    (fields) => toEditorLine({ ...stored, ...fields }).isReimbursement,
   );
   expect(opened).toEqual([true, false, false, false, false]);
 });
 
 test("a price that was saved without an answer is one's own, though its sums have changed with it", () => {
-  const held = (price: number) => ({ lineItems: [editorLineOf({ ...stored, price })] });
-  const newest = { lineItems: [editorLineOf({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
+  const held = (price: number) => ({ lineItems: [toEditorLine({ ...stored, price })] });
+  const newest = { lineItems: [toEditorLine({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
   const form = { before: held(1250), values: held(1500), unanswered: [held(1400)] };
   expect(mergeStoredChanges(form, newest).conflicts).toEqual([]);
 });

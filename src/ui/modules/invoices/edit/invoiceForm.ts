@@ -5,14 +5,14 @@ import { financialYearOfPeriod, frequencyOfPeriod, periodOptionsFor } from "@/ru
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
-type SentLine = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
+type LineInput = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 
-/** A line as it is written. What isn't sent of it only tells how it is shown. */
-export interface EditorLine extends SentLine {
+/** A line in the invoice form. The fields that it adds to `LineInput` aren't sent to the server. */
+export interface EditorLine extends LineInput {
   key: string;
-  /** A cost passed on to the client, without GST. */
+  /** Whether the line is an expense that the client reimburses. It has no GST. */
   isReimbursement: boolean;
-  /** The financial year whose periods are offered, where it isn't today's. */
+  /** The financial year whose periods can be selected. Without it, the current year is used. */
   fyYear?: number;
 }
 
@@ -27,12 +27,12 @@ export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()(
 });
 export const invoiceFormFields = { ...invoiceFields, status: localField<InvoiceStatus>("draft") };
 
-interface NewLine {
+interface EmptyLineOptions {
   isReimbursement?: boolean;
   taskId?: string;
 }
 
-export const emptyLine = ({ isReimbursement = false, taskId }: NewLine): EditorLine => ({
+export const emptyLine = ({ isReimbursement = false, taskId }: EmptyLineOptions): EditorLine => ({
   key: crypto.randomUUID(),
   description: "",
   quantity: 1,
@@ -42,29 +42,29 @@ export const emptyLine = ({ isReimbursement = false, taskId }: NewLine): EditorL
   servicePeriodKey: "N/A",
 });
 
-/** Without what the server works out: that changes by itself. */
-export const editorLineOf = ({
+/** Leaves out the values that the server calculates. They would look like changes by another user. */
+export const toEditorLine = ({
   id,
   amount: _amount,
   total: _total,
-  sortOrder: _place,
+  sortOrder: _sortOrder,
   ...line
 }: InvoiceLineItem): EditorLine => ({
   ...line,
   key: id,
-  // What bills a task is work, though its tax was forgotten.
+  // A line that bills a task is never a reimbursement, even without a tax rate.
   isReimbursement: !line.serviceId && !line.taskId && !line.hsnSac && line.taxRatePercent === undefined,
   fyYear: financialYearOfPeriod(line.servicePeriodKey),
 });
 
-/** What the form holds of what is stored. */
-export const filledBy = ({ lineItems, ...stored }: StoredFields<typeof invoiceFormFields>) => ({
+/** Converts the fields of a stored invoice to those of the form. */
+export const toInvoiceFormFields = ({ lineItems, ...stored }: StoredFields<typeof invoiceFormFields>) => ({
   ...stored,
-  ...(Array.isArray(lineItems) && { lineItems: lineItems.map(editorLineOf) }),
+  ...(Array.isArray(lineItems) && { lineItems: lineItems.map(toEditorLine) }),
 });
 
-/** What a line takes over from the service that is chosen for it. With none it is as empty as a new one. */
-export const billedAs = (service: Service | undefined): Partial<EditorLine> => ({
+/** The values that a line gets when the user selects a service. If the user selects "None", they are cleared. */
+export const lineValuesFor = (service: Service | undefined): Partial<EditorLine> => ({
   serviceId: service?.id,
   description: service?.name ?? "",
   hsnSac: service?.sacCode,
@@ -72,35 +72,37 @@ export const billedAs = (service: Service | undefined): Partial<EditorLine> => (
   taxRatePercent: service?.taxRatePercent,
 });
 
-/** The catalogue to choose from. A service that is gone from it goes by what it was billed as. */
+/** The services that can be selected for a line. If its service was deleted, the option shows the line's description. */
 export function serviceOptionsFor(
-  { serviceId, description }: Pick<SentLine, "serviceId" | "description">,
+  { serviceId, description }: Pick<LineInput, "serviceId" | "description">,
   services: readonly Service[],
 ): SelectOption[] {
-  const offered = services.map(({ id, name }) => ({ value: id, label: name }));
-  if (!serviceId) return offered;
+  const options = services.map(({ id, name }) => ({ value: id, label: name }));
+  if (!serviceId) return options;
   const isListed = services.some(({ id }) => id === serviceId);
   return [
     { value: "", label: "None" },
-    ...offered,
+    ...options,
     ...(isListed ? [] : [{ value: serviceId, label: description }]),
   ];
 }
 
-export const frequencyOf = ({ complianceFrequency, servicePeriodKey }: SentLine): string =>
+export const lineFrequencyOf = ({ complianceFrequency, servicePeriodKey }: LineInput): string =>
   complianceFrequency ?? frequencyOfPeriod(servicePeriodKey);
 
-export const withFrequency = (fyYear: number, frequency: string): Partial<EditorLine> => ({
+/** The changes to a line when the user selects a frequency. They include the first period with this frequency. */
+export const changesForFrequency = (fyYear: number, frequency: string): Partial<EditorLine> => ({
   fyYear,
   complianceFrequency: frequency,
   servicePeriodKey: periodOptionsFor(fyYear, frequency)[0].value,
 });
 
-export const withYear = (line: EditorLine, fyYear: number): Partial<EditorLine> => ({
+/** The changes to a line when the user selects a financial year. They include the first period of the year. */
+export const changesForYear = (line: EditorLine, fyYear: number): Partial<EditorLine> => ({
   fyYear,
-  servicePeriodKey: periodOptionsFor(fyYear, frequencyOf(line))[0].value,
+  servicePeriodKey: periodOptionsFor(fyYear, lineFrequencyOf(line))[0].value,
 });
 
-/** Whether there is something to bill, and every line says what and how much. */
-export const isComplete = (lines: readonly { description: string; quantity?: unknown }[]): boolean =>
+/** Whether there is at least one line, and all lines have a description and a quantity. */
+export const areLinesComplete = (lines: readonly { description: string; quantity?: unknown }[]): boolean =>
   lines.length > 0 && lines.every(({ description, quantity }) => description.trim() && Number(quantity) > 0);

@@ -23,14 +23,14 @@ const TABS: InvoicesTab[] = [
   { id: "salesAnalytics", label: "Sales Analytics", content: <SalesAnalyticsTab /> },
 ];
 
-/** The billing desk: what was billed, what came in, and what is billed by itself. */
+/** The main screen of the invoices module. */
 export function InvoiceListView({ initialTab = "invoice" }: { initialTab?: string }) {
-  const [chosen, setTab] = useTabState("tab", initialTab);
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[1];
+  const [selectedTab, setTab] = useTabState("tab", initialTab);
+  const { id: tab, content } = TABS.find(({ id }) => id === selectedTab) ?? TABS[1];
   return (
     <>
       <ModuleTabs aria-label="Invoices" items={TABS} value={tab} onValueChange={setTab} />
-      {/* What narrows the one list of documents narrows the other: they are one panel. */}
+      {/* Both lists share a panel, so that the search and filters stay when the user switches between them. */}
       <ScreenBody key={tab === "proforma" ? "invoice" : tab}>{content}</ScreenBody>
     </>
   );

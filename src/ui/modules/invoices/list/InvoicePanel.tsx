@@ -12,7 +12,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { amountColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
@@ -22,7 +22,7 @@ import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
 import { invoiceCards } from "./invoiceCards";
 
-const dayOf = ({ issueDate }: Invoice) => issueDate;
+const getInvoiceDate = ({ issueDate }: Invoice) => issueDate;
 
 type Row = BillingRow<Invoice>;
 
@@ -30,41 +30,41 @@ const COLUMNS = [
   codeColumn<Row>("ID", ({ documentNumber }) => documentNumber),
   nameColumn<Row>("Business Name", ({ clientName }) => clientName, { width: 180, pinned: false }),
   textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 136 }),
-  dateColumn<Row>("Date", dayOf),
+  dateColumn<Row>("Date", getInvoiceDate),
   amountColumn<Row>("Total", ({ totalPayable }) => totalPayable, { width: 124 }),
   { header: "Status", width: 124, cell: ({ status }: Row) => <InvoiceStatusBadge status={status} /> },
 ];
 
 const { openView } = useShellStore.getState();
 
-/** The proformas or tax invoices of a financial year, with what they come to. */
+/** The proformas or tax invoices of a financial year, with their totals. */
 export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentType }) {
-  // All of them: receipts and reports read the same list.
+  // Loads both types, because receipts and reports use the same cached list.
   const query = useInvoices();
   const documents = useMemo(
     () => query.data?.filter((invoice) => invoice.documentType === documentType),
     [query.data, documentType],
   );
-  const list = useBillingList(documents, dayOf);
-  const [chosenCard, chooseCard] = useState(0);
+  const list = useBillingList(documents, getInvoiceDate);
+  const [selectedCardIndex, setSelectedCardIndex] = useState(0);
   const [isRecording, setIsRecording] = useState(false);
   const label = DOCUMENT_LABEL[documentType];
 
   const { page, onPageChange } = list.tableProps;
   const showFirstPage = () => onPageChange({ ...page, pageIndex: 0 });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the other tab's list begins at its first page
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only when the user switches between proformas and invoices
   useEffect(showFirstPage, [documentType]);
 
-  const cards = invoiceCards(documentType).map(({ label, counts, amount }) => {
-    const counted = list.filteredRecords.filter(counts);
+  const cards = invoiceCards(documentType).map(({ label, isIncluded, getAmount }) => {
+    const includedInvoices = list.filteredRecords.filter(isIncluded);
     return {
-      label: query.data ? `${label} (${counted.length})` : label,
-      counted,
-      sum: sumRupees(counted.map(amount)),
+      label: query.data ? `${label} (${includedInvoices.length})` : label,
+      includedInvoices,
+      sum: sumRupees(includedInvoices.map(getAmount)),
     };
   });
 
-  const add = () => openView({ kind: "invoiceAdd", documentType }, `Add ${label}`);
+  const openNewInvoice = () => openView({ kind: "invoiceAdd", documentType }, `Add ${label}`);
 
   return (
     <>
@@ -73,7 +73,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
           <Icon icon={Wallet} size={14} />
           Record payment
         </Button>
-        <Button variant="primary" onClick={add}>
+        <Button variant="primary" onClick={openNewInvoice}>
           <Icon icon={Plus} size={14} />
           Add
         </Button>
@@ -86,9 +86,9 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
           label,
           value: query.data ? formatAmount(sum, "exact") : "—",
           icon: index === 0 ? FileText : undefined,
-          active: index === chosenCard,
+          active: index === selectedCardIndex,
           onClick: () => {
-            chooseCard(index === chosenCard ? 0 : index);
+            setSelectedCardIndex(index === selectedCardIndex ? 0 : index);
             showFirstPage();
           },
         }))}
@@ -97,7 +97,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
       <DataTable
         columns={COLUMNS}
         {...list.tableProps}
-        data={cards[chosenCard].counted}
+        data={cards[selectedCardIndex].includedInvoices}
         onRowClick={openInvoice}
         fillHeight
         emptyState={
@@ -107,7 +107,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
               title={`No ${label.toLowerCase()}s yet`}
               description={`Create your first ${label.toLowerCase()} to get started.`}
               action={
-                <Button variant="primary" onClick={add}>
+                <Button variant="primary" onClick={openNewInvoice}>
                   + Add {label}
                 </Button>
               }

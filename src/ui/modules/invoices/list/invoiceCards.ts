@@ -1,37 +1,37 @@
 import type { InvoiceDocumentType } from "@/contract/constants/invoices";
 import type { Invoice } from "@/contract/invoices";
 
-type Money = Pick<Invoice, "status" | "totalPayable" | "amountPaid" | "balance">;
+type InvoiceAmounts = Pick<Invoice, "status" | "totalPayable" | "amountPaid" | "balance">;
 
 interface InvoiceCard {
   label: string;
-  /** Which documents it counts, and lists when it is pressed. */
-  counts: (invoice: Money) => boolean;
-  /** What it adds up of them. */
-  amount: (invoice: Money) => number;
+  /** Whether the card includes a document. After a click on the card, the list shows only these documents. */
+  isIncluded: (invoice: InvoiceAmounts) => boolean;
+  /** The card shows the sum of these amounts. */
+  getAmount: (invoice: InvoiceAmounts) => number;
 }
 
-/** What the cards above the list of one kind of document say. The first counts all of them. */
+/** The cards above the list of proformas or tax invoices. The first card includes all documents. */
 export const invoiceCards = (documentType: InvoiceDocumentType): InvoiceCard[] => [
   {
     label: documentType === "invoice" ? "All Invoice" : "All Proforma",
-    counts: () => true,
-    amount: ({ totalPayable }) => totalPayable,
+    isIncluded: () => true,
+    getAmount: ({ totalPayable }) => totalPayable,
   },
   {
     label: "Receivable",
-    counts: ({ status }) => status === "sent" || status === "overdue",
-    amount: ({ balance }) => balance,
+    isIncluded: ({ status }) => status === "sent" || status === "overdue",
+    getAmount: ({ balance }) => balance,
   },
   {
     label: "Partially Paid",
-    counts: ({ status }) => status === "partially_paid",
-    amount: ({ balance }) => balance,
+    isIncluded: ({ status }) => status === "partially_paid",
+    getAmount: ({ balance }) => balance,
   },
   {
     label: documentType === "invoice" ? "Paid" : "Advance Paid",
-    // What came in for a proforma stays an advance, also once it was converted.
-    counts: ({ status, amountPaid }) => (documentType === "invoice" ? status === "paid" : amountPaid > 0),
-    amount: ({ amountPaid }) => amountPaid,
+    // The status of a converted proforma doesn't show whether the client has paid an advance for it.
+    isIncluded: ({ status, amountPaid }) => (documentType === "invoice" ? status === "paid" : amountPaid > 0),
+    getAmount: ({ amountPaid }) => amountPaid,
   },
 ];

@@ -6,14 +6,13 @@ import { Base64PdfViewer, DocumentArea } from "@/ui/records/FilePreviewDialog";
 
 interface InvoicePdfPreviewDialogProps {
   documentNumber: string;
-  /** None until it has been drawn. */
+  /** Undefined while the PDF is being created. */
   base64Data: string | undefined;
   onDownload: () => void;
   downloading: boolean;
   onClose: () => void;
 }
 
-/** The document on paper. */
 export const InvoicePdfPreviewDialog = ({
   documentNumber,
   base64Data,

@@ -8,12 +8,12 @@ import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { initialsOf } from "@/ui/kit/text";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 
 interface InvoiceSheetProps {
   invoice: InvoiceDetail;
-  /** Under the status: where a proforma went. */
+  /** Shown below the status. */
   children?: ReactNode;
 }
 
@@ -22,7 +22,7 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
   const { seller, client, account } = invoice.parties;
   const label = DOCUMENT_LABEL[invoice.documentType];
-  const supplied = getPlaceOfSupply(client);
+  const placeOfSupply = getPlaceOfSupply(client);
   return (
     <article
       data-printed
@@ -32,11 +32,11 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
       <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
         <div className="flex min-w-0 gap-4">
           <Avatar size={56} shape="square" tone="neutral" initials={initialsOf(seller.legalName)} />
-          {/* All three names stand on one line. */}
+          {/* The padding aligns the seller's name with the client's name and the document number. */}
           <div className="wrap-anywhere min-w-0 pt-4">
             <Name>{seller.legalName}</Name>
             {seller.tradeName && <p>{seller.tradeName}</p>}
-            <Address at={seller} />
+            <Address party={seller} />
             <Fact label="Email" value={seller.businessEmail} />
             <Fact label="Mobile" value={seller.mobile} />
             <Fact label="GSTIN" value={seller.gstin} isCode />
@@ -46,12 +46,12 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
         <div className="wrap-anywhere min-w-0">
           <Caption>{label} To</Caption>
           <Name>{client.businessName}</Name>
-          <Address at={client} />
+          <Address party={client} />
           <Fact label="GSTIN" value={client.gstin} isCode />
-          {supplied && (
+          {placeOfSupply && (
             <p className="flex flex-wrap gap-x-5">
-              <span>Place of Supply: {supplied.place}</span>
-              {supplied.stateCode && <span>State Code: {supplied.stateCode}</span>}
+              <span>Place of Supply: {placeOfSupply.place}</span>
+              {placeOfSupply.stateCode && <span>State Code: {placeOfSupply.stateCode}</span>}
             </p>
           )}
         </div>
@@ -70,7 +70,7 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
           {children}
         </div>
       </header>
-      <Lines lines={lineItems} />
+      <LineItemTable lines={lineItems} />
       <p className="border-subtle border-y py-2.5 text-subtle">
         Total in Words: <strong className="font-semibold text-primary">{totalInWords(totalPayable)}</strong>
       </p>
@@ -107,13 +107,13 @@ const Name = ({ children }: { children: string }) => (
   <strong className="block font-bold text-heading text-primary">{children}</strong>
 );
 
-const Address = ({ at }: { at: InvoiceParties["seller" | "client"] }) => {
-  const town = [at.city, at.state, at.pincode].filter(Boolean).join(", ");
+const Address = ({ party }: { party: InvoiceParties["seller" | "client"] }) => {
+  const cityLine = [party.city, party.state, party.pincode].filter(Boolean).join(", ");
   return (
     <>
-      {at.addressLine1 && <p>{at.addressLine1}</p>}
-      {at.addressLine2 && <p>{at.addressLine2}</p>}
-      {town && <p>{town}</p>}
+      {party.addressLine1 && <p>{party.addressLine1}</p>}
+      {party.addressLine2 && <p>{party.addressLine2}</p>}
+      {cityLine && <p>{cityLine}</p>}
     </>
   );
 };
@@ -125,33 +125,33 @@ const Fact = ({ label, value, isCode }: { label: string; value?: string | null; 
     </p>
   );
 
-const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
-const FIRST_NUMBER = HEADS.indexOf("Qty");
+const HEADERS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
+const FIRST_NUMBER_COLUMN = HEADERS.indexOf("Qty");
 
-/** "₹90 (9%)", which a line owes twice. */
-function halfTaxIn({ amount, total, taxRatePercent }: InvoiceLineItem): string {
+/** The SGST of a line, which is equal to its CGST: "₹90 (9%)". */
+function formatHalfTax({ amount, total, taxRatePercent }: InvoiceLineItem): string {
   return taxRatePercent
     ? `${formatAmount(halfTax(roundToPaise(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
     : "—";
 }
 
-function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
-  const rows = useMemo(() => lines.map((line) => ({ ...line, halfTax: halfTaxIn(line) })), [lines]);
-  const cell = "h-10 py-2 pl-5 narrow:pl-3 first:pl-0";
-  const number = cn(cell, "text-right font-mono text-small");
+function LineItemTable({ lines }: { lines: readonly InvoiceLineItem[] }) {
+  const rows = useMemo(() => lines.map((line) => ({ ...line, halfTax: formatHalfTax(line) })), [lines]);
+  const cellClasses = "h-10 py-2 pl-5 narrow:pl-3 first:pl-0";
+  const numberClasses = cn(cellClasses, "text-right font-mono text-small");
   return (
     <table className="mt-6 w-full">
       <thead>
         <tr className="border-subtle border-y text-[11.5px] text-subtle">
-          {HEADS.map((head, index) => (
+          {HEADERS.map((header, index) => (
             <th
-              key={head}
+              key={header}
               className={cn(
                 "h-8 pl-5 font-semibold narrow:pl-3 first:pl-0",
-                index < FIRST_NUMBER ? "text-left" : "text-right",
+                index < FIRST_NUMBER_COLUMN ? "text-left" : "text-right",
               )}
             >
-              {head}
+              {header}
             </th>
           ))}
         </tr>
@@ -159,14 +159,14 @@ function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
       <tbody>
         {rows.map(({ id, description, hsnSac, quantity, price, amount, halfTax, total }) => (
           <tr key={id} className="not-last:border-faintest not-last:border-b">
-            <td className={cn(cell, "wrap-anywhere min-w-40 text-primary")}>{description}</td>
-            <td className={cn(cell, "font-mono text-small")}>{hsnSac || "—"}</td>
-            <td className={number}>{quantity}</td>
-            <td className={number}>{formatAmount(price, "typed")}</td>
-            <td className={number}>{formatAmount(amount)}</td>
-            <td className={number}>{halfTax}</td>
-            <td className={number}>{halfTax}</td>
-            <td className={cn(number, "font-semibold text-primary")}>{formatAmount(total)}</td>
+            <td className={cn(cellClasses, "wrap-anywhere min-w-40 text-primary")}>{description}</td>
+            <td className={cn(cellClasses, "font-mono text-small")}>{hsnSac || "—"}</td>
+            <td className={numberClasses}>{quantity}</td>
+            <td className={numberClasses}>{formatAmount(price, "typed")}</td>
+            <td className={numberClasses}>{formatAmount(amount)}</td>
+            <td className={numberClasses}>{halfTax}</td>
+            <td className={numberClasses}>{halfTax}</td>
+            <td className={cn(numberClasses, "font-semibold text-primary")}>{formatAmount(total)}</td>
           </tr>
         ))}
       </tbody>
@@ -190,11 +190,11 @@ function BankDetails({ account }: { account: InvoiceParties["account"] }) {
   return (
     <dl className="mt-2 grid grid-cols-[auto_1fr] gap-x-4 text-small leading-5">
       {facts.map(
-        ([label, value, look]) =>
+        ([label, value, className]) =>
           value && (
             <div key={label} className="contents">
               <dt className="text-subtle">{label}:</dt>
-              <dd className={cn("wrap-anywhere text-primary", look)}>{value}</dd>
+              <dd className={cn("wrap-anywhere text-primary", className)}>{value}</dd>
             </div>
           ),
       )}
@@ -205,21 +205,24 @@ function BankDetails({ account }: { account: InvoiceParties["account"] }) {
 function PaymentSummary({ invoice }: { invoice: Invoice }) {
   const { lineItems, subTotal, taxTotal, totalPayable, amountPaid, balance } = invoice;
   const halfRate = halfTaxRate(lineItems);
-  const half = (tax: string) => (
-    <Sum label={halfRate ? `${tax} (${formatNumber(halfRate)}%)` : tax} value={halfTax(taxTotal)} />
+  const renderHalfTax = (taxName: string) => (
+    <SummaryRow
+      label={halfRate ? `${taxName} (${formatNumber(halfRate)}%)` : taxName}
+      value={halfTax(taxTotal)}
+    />
   );
   return (
     <dl className="mt-1 leading-6.5">
-      <Sum label="Sub Total" value={subTotal} />
+      <SummaryRow label="Sub Total" value={subTotal} />
       {taxTotal > 0 ? (
         <>
-          {half("SGST")}
-          {half("CGST")}
+          {renderHalfTax("SGST")}
+          {renderHalfTax("CGST")}
         </>
       ) : (
-        <Sum label="Tax Total" value={0} />
+        <SummaryRow label="Tax Total" value={0} />
       )}
-      <Sum
+      <SummaryRow
         label="Total"
         value={totalPayable}
         className="mt-1 border-subtle border-t font-semibold text-primary leading-8"
@@ -228,7 +231,7 @@ function PaymentSummary({ invoice }: { invoice: Invoice }) {
         <dt>Payment Made</dt>
         <dd className="font-mono text-danger">(-) {formatAmount(amountPaid)}</dd>
       </div>
-      <Sum
+      <SummaryRow
         label="Balance"
         value={balance}
         className="-mx-3 mt-1 rounded-control bg-brand-tint px-3 font-semibold text-primary leading-11 [&_dd]:text-[20px] [&_dd]:tracking-[-0.02em]"
@@ -237,7 +240,7 @@ function PaymentSummary({ invoice }: { invoice: Invoice }) {
   );
 }
 
-const Sum = ({ label, value, className }: { label: string; value: number; className?: string }) => (
+const SummaryRow = ({ label, value, className }: { label: string; value: number; className?: string }) => (
   <div className={cn("flex justify-between", className)}>
     <dt>{label}</dt>
     <dd className="font-mono text-primary">{formatAmount(value)}</dd>

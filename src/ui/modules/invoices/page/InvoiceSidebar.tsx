@@ -9,9 +9,9 @@ import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
-import { FollowUps } from "./FollowUps";
-import { TaskLinks, UserLinks } from "./InvoiceLinks";
-import { Nothing, SidebarSection } from "./SidebarSection";
+import { FollowUpSection } from "./FollowUpSection";
+import { LinkTaskSection, LinkUserSection } from "./LinkSections";
+import { EmptyText, SidebarSection } from "./SidebarSection";
 
 interface InvoiceSidebarProps {
   invoiceId: string;
@@ -19,16 +19,16 @@ interface InvoiceSidebarProps {
   clientName: string;
 }
 
-/** What belongs to a document without standing in it. In a narrow window it lies under the sheet, in two columns. */
+/** The records that belong to a document. In a narrow window, the sidebar is below the document and has two columns. */
 export const InvoiceSidebar = ({ invoiceId, clientId, clientName }: InvoiceSidebarProps) => (
   <aside
     aria-label="About this document"
     className="border-faint border-l bg-card *:not-first:border-faint *:not-first:border-t min-[1280px]:overflow-y-auto max-[1279px]:mr-1.5 max-[1279px]:mb-4 max-[1279px]:ml-4 max-[1279px]:grid max-[1279px]:shrink-0 max-[1279px]:grid-cols-2 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:shadow-card max-[1279px]:*:last:col-start-2 max-[1279px]:*:last:row-span-5 max-[1279px]:*:last:row-start-1 max-[1279px]:*:last:border-t-0 max-[1279px]:*:last:border-l"
   >
-    <TaskLinks invoiceId={invoiceId} clientId={clientId} />
-    <UserLinks invoiceId={invoiceId} />
-    <FollowUps invoiceId={invoiceId} />
-    <Receipts invoiceId={invoiceId} />
+    <LinkTaskSection invoiceId={invoiceId} clientId={clientId} />
+    <LinkUserSection invoiceId={invoiceId} />
+    <FollowUpSection invoiceId={invoiceId} />
+    <ReceiptSection invoiceId={invoiceId} />
     <div className="px-4 py-3">
       <Button
         className="w-full"
@@ -42,12 +42,11 @@ export const InvoiceSidebar = ({ invoiceId, clientId, clientName }: InvoiceSideb
         View Client Ledger
       </Button>
     </div>
-    <ActivityLog invoiceId={invoiceId} />
+    <ActivityLogSection invoiceId={invoiceId} />
   </aside>
 );
 
-/** The money that came in for the document. */
-function Receipts({ invoiceId }: { invoiceId: string }) {
+function ReceiptSection({ invoiceId }: { invoiceId: string }) {
   const query = usePayments({ invoiceId });
   return (
     <SidebarSection icon={ReceiptIndianRupee} title="Receipts">
@@ -61,16 +60,16 @@ function Receipts({ invoiceId }: { invoiceId: string }) {
           >
             <span>{documentNumber}</span>
             <span>
-              {/* It may have some of the receipt's advance beside what was entered for it. */}
+              {/* A receipt can have two allocations to an invoice: the entered amount, and a part of its advance. */}
               {formatAmount(
-                sumRupees(allocations.map((part) => (part.invoiceId === invoiceId ? part.amountApplied : 0))),
+                sumRupees(allocations.map((each) => (each.invoiceId === invoiceId ? each.amountApplied : 0))),
               )}
             </span>
           </button>
         ))
       ) : (
         <QueryState query={query} noun="receipts">
-          <Nothing>No Receipts found.</Nothing>
+          <EmptyText>No Receipts found.</EmptyText>
         </QueryState>
       )}
     </SidebarSection>
@@ -93,10 +92,10 @@ const ACTION_LABEL: Readonly<Record<string, string>> = {
   "invoice.followUpDeleted": "deleted a follow-up",
 };
 
-const actorOf = ({ actorUserId, actorName }: AuditLogEntry) =>
+const actorNameOf = ({ actorUserId, actorName }: AuditLogEntry) =>
   actorUserId ? (actorName ?? "Someone") : "System";
 
-function ActivityLog({ invoiceId }: { invoiceId: string }) {
+function ActivityLogSection({ invoiceId }: { invoiceId: string }) {
   const query = useAuditLog("invoice", invoiceId);
   return (
     <SidebarSection icon={Activity} title="Activity Log">
@@ -104,7 +103,7 @@ function ActivityLog({ invoiceId }: { invoiceId: string }) {
         <ol className="grid gap-2.5 text-small">
           {query.data.map((entry) => (
             <li key={entry.id} className="wrap-anywhere">
-              <strong className="font-semibold text-primary">{actorOf(entry)}</strong>{" "}
+              <strong className="font-semibold text-primary">{actorNameOf(entry)}</strong>{" "}
               {ACTION_LABEL[entry.action] ?? entry.summary ?? entry.action}
               <time dateTime={entry.occurredAt} className="block text-faint text-tiny">
                 {formatDateTime(entry.occurredAt)}
@@ -114,7 +113,7 @@ function ActivityLog({ invoiceId }: { invoiceId: string }) {
         </ol>
       ) : (
         <QueryState query={query} noun="activity">
-          <Nothing>No activity yet.</Nothing>
+          <EmptyText>No activity yet.</EmptyText>
         </QueryState>
       )}
     </SidebarSection>

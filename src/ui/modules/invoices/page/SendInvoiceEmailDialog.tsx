@@ -13,7 +13,7 @@ const mailFields = {
   message: localField(""),
 };
 
-const addressesIn = (text: string) =>
+const parseAddresses = (text: string) =>
   text
     .split(",")
     .map((address) => address.trim())
@@ -21,28 +21,28 @@ const addressesIn = (text: string) =>
 
 interface SendInvoiceEmailDialogProps extends Pick<Invoice, "id" | "documentNumber"> {
   defaultTo: string | undefined;
-  /** The copies that were typed for the last mail. */
-  cc: string;
-  onClose: (cc: string) => void;
+  /** The CC addresses that the user typed when the dialog was last open. */
+  initialCc: string;
+  onClose: (ccText: string) => void;
 }
 
-/** Mails the document to the client, as a PDF. */
+/** Sends the document to the client as a PDF by email. */
 export function SendInvoiceEmailDialog({
   id,
   documentNumber,
   defaultTo,
-  cc,
+  initialCc,
   onClose,
 }: SendInvoiceEmailDialogProps) {
-  // The client may load after the dialog has opened.
+  // If `defaultTo` is loaded after the dialog has opened, the form still shows it.
   const form = useRecordForm(mailFields, {
     to: defaultTo,
-    cc,
+    cc: initialCc,
     subject: `${documentNumber} from your accountant`,
     message: `Please find attached ${documentNumber}.`,
   });
-  const to = addressesIn(form.values.to);
-  const copies = addressesIn(form.values.cc);
+  const to = parseAddresses(form.values.to);
+  const ccAddresses = parseAddresses(form.values.cc);
   const close = () => onClose(form.values.cc);
 
   const send = useSendInvoiceEmail().mutateAsync;
@@ -51,7 +51,7 @@ export function SendInvoiceEmailDialog({
       const { sent } = await send({
         id,
         to,
-        cc: copies.length > 0 ? copies : undefined,
+        cc: ccAddresses.length > 0 ? ccAddresses : undefined,
         subject: form.values.subject.trim() || undefined,
         message: form.values.message.trim() || undefined,
       });

@@ -5,12 +5,12 @@ import { Icon } from "@/ui/kit/Icon";
 interface SidebarSectionProps {
   icon: LucideIcon;
   title: string;
-  /** At the right end of its head. */
+  /** Shown at the right end of the header. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-/** One kind of what belongs to an invoice. */
+/** A section of the invoice page's sidebar, such as "Receipts". */
 export const SidebarSection = ({ icon, title, action, children }: SidebarSectionProps) => (
   <section className="min-w-0 px-4 pt-3 pb-4">
     <header className="mb-1 flex h-6.5 items-center gap-2">
@@ -22,6 +22,6 @@ export const SidebarSection = ({ icon, title, action, children }: SidebarSection
   </section>
 );
 
-export const Nothing = ({ children }: { children: string }) => (
+export const EmptyText = ({ children }: { children: string }) => (
   <p className="text-faint text-small">{children}</p>
 );

@@ -15,34 +15,34 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { amountColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
 import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillingList";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { RecordPaymentDialog } from "./RecordPaymentDialog";
 
-const dayOf = ({ paymentDate }: Payment) => paymentDate;
+const getReceiptDate = ({ paymentDate }: Payment) => paymentDate;
 
 type Row = BillingRow<Payment>;
 
-/** `settled` finds the first document that a receipt was put against, once the documents are loaded. */
-const columnsWith = (
-  settled: (receipt: Row) => Invoice | undefined,
+/** `findInvoice` returns the first document that a receipt is allocated to. `isLoaded` is false until it can. */
+const createColumns = (
+  findInvoice: (receipt: Row) => Invoice | undefined,
   isLoaded: boolean,
 ): TableColumn<Row>[] => [
   codeColumn("ID", ({ documentNumber }) => documentNumber, { width: 150 }),
   textColumn("Billing Org", ({ billingOrgName }) => billingOrgName),
   nameColumn("Business Name", ({ clientName }) => clientName, { width: 200, pinned: false }),
   amountColumn("Amount", ({ amount }) => amount, { width: 110 }),
-  dateColumn("Payment Date", dayOf),
+  dateColumn("Payment Date", getReceiptDate),
   textColumn("Method", ({ method }) => method, { width: 110, grows: false }),
-  codeColumn("Invoice #", (receipt) => settled(receipt)?.documentNumber, { width: 150 }),
+  codeColumn("Invoice #", (receipt) => findInvoice(receipt)?.documentNumber, { width: 150 }),
   {
     header: "Proforma/Invoice",
     width: 124,
     cell: (receipt) => {
-      const document = settled(receipt);
+      const document = findInvoice(receipt);
       return document ? (
         <Badge>{DOCUMENT_LABEL[document.documentType]}</Badge>
       ) : (
@@ -53,24 +53,27 @@ const columnsWith = (
   codeColumn("Reference", ({ referenceNumber }) => referenceNumber),
 ];
 
-/** The money that came in, in a financial year. */
+/** The receipts of a financial year. */
 export function ReceiptsPanel() {
   const query = usePayments();
-  const list = useBillingList(query.data, dayOf);
+  const list = useBillingList(query.data, getReceiptDate);
   const invoices = useInvoices().data;
   const [isRecording, setIsRecording] = useState(false);
-  const record = () => setIsRecording(true);
+  const openPaymentDialog = () => setIsRecording(true);
   const removal = useSaving(useDeletePayment().mutateAsync, {
     successMessage: "Receipt deleted",
     errorTitle: "Could not delete receipt",
   });
 
-  const details = useMemo(() => {
-    const known = new Map(invoices?.map((invoice) => [invoice.id, invoice]));
-    return columnsWith(({ allocations: [first] }) => first && known.get(first.invoiceId), !!invoices);
+  const dataColumns = useMemo(() => {
+    const invoicesById = new Map(invoices?.map((invoice) => [invoice.id, invoice]));
+    return createColumns(
+      ({ allocations: [firstAllocation] }) => firstAllocation && invoicesById.get(firstAllocation.invoiceId),
+      !!invoices,
+    );
   }, [invoices]);
   const columns: TableColumn<Row>[] = [
-    ...details,
+    ...dataColumns,
     {
       header: "",
       width: 54,
@@ -87,12 +90,12 @@ export function ReceiptsPanel() {
     },
   ];
 
-  const total = (amountOf: (receipt: Row) => number) =>
-    query.data ? formatAmount(sumRupees(list.filteredRecords.map(amountOf))) : "—";
+  const formatTotal = (getAmount: (receipt: Row) => number) =>
+    query.data ? formatAmount(sumRupees(list.filteredRecords.map(getAmount))) : "—";
   return (
     <>
       <PageActions>
-        <Button variant="primary" onClick={record}>
+        <Button variant="primary" onClick={openPaymentDialog}>
           <Icon icon={Wallet} size={14} />
           Record Payment
         </Button>
@@ -100,11 +103,11 @@ export function ReceiptsPanel() {
       <BillingToolbar list={list} />
       <StatCardStrip
         items={[
-          { label: "Total Receipts", value: total(({ amount }) => amount), icon: ReceiptIndianRupee },
+          { label: "Total Receipts", value: formatTotal(({ amount }) => amount), icon: ReceiptIndianRupee },
           { label: "Receipts", value: query.data ? list.filteredRecords.length : "—", tone: "neutral" },
           {
             label: "Advance Amount",
-            value: total(({ unallocatedAmount }) => unallocatedAmount),
+            value: formatTotal(({ unallocatedAmount }) => unallocatedAmount),
             tone: "warning",
           },
         ]}
@@ -120,7 +123,7 @@ export function ReceiptsPanel() {
               title="No receipts yet"
               description="Record a payment to see it listed here."
               action={
-                <Button variant="primary" onClick={record}>
+                <Button variant="primary" onClick={openPaymentDialog}>
                   + Record Payment
                 </Button>
               }

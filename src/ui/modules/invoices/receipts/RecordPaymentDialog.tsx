@@ -31,17 +31,17 @@ const paymentFields = {
     referenceNumber: "",
     notes: "",
   }),
-  /** What was typed against invoices, by their ids. */
+  /** The amounts that the user has typed for the unpaid invoices, by invoice id. */
   allocations: localField<Readonly<Record<string, number>>>({}),
 };
 
 interface RecordPaymentDialogProps {
-  /** What is paid. Without it money comes in for anything. */
+  /** If given, the invoice's client and billing organisation are already selected. */
   invoice?: Invoice;
   onClose: () => void;
 }
 
-/** Takes in money from a client, and spreads it over what he owes. */
+/** Records a payment from a client. The user can allocate it to the client's unpaid invoices. */
 export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogProps) {
   const today = useToday();
   const form = useRecordForm(paymentFields, {
@@ -49,28 +49,29 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
     billingOrgId: invoice?.billingOrgId,
     paymentDate: today,
   });
-  const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
-  const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
+  const { billingOrgId, clientId, amount, paymentDate, allocations: typedAmounts } = form.values;
+  const pendingInvoices = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
-  const { rows, isRemoved } = useStableRows(`${clientId} ${billingOrgId}`, pending);
-  // What was typed against another client's invoices settles nothing.
-  const allocations = Object.entries(typed).flatMap(([invoiceId, amountApplied]) =>
+  const { rows, isRemoved } = useStableRows(`${clientId} ${billingOrgId}`, pendingInvoices);
+  // Leaves out amounts that were typed before the user selected another client or billing organisation.
+  const allocations = Object.entries(typedAmounts).flatMap(([invoiceId, amountApplied]) =>
     amountApplied && rows.some(({ id }) => id === invoiceId) ? { invoiceId, amountApplied } : [],
   );
   const unallocated = roundToPaise(amount - sumRupees(allocations.map(({ amountApplied }) => amountApplied)));
 
-  const record = useRecordPayment().mutateAsync;
-  const { save, isSaving } = useSaving(() => record({ ...form.filledValues(), allocations }), {
+  const recordPayment = useRecordPayment().mutateAsync;
+  const { save, isSaving } = useSaving(() => recordPayment({ ...form.filledValues(), allocations }), {
     successMessage: (receipt) => {
       const advance = receipt.unallocatedAmount;
       const year = financialYearOf(receipt.paymentDate);
-      // The list begins with this year: in April, many a receipt is still dated in March.
-      const isListedElsewhere = year !== financialYearOf(today);
+      // The receipt list first shows the current financial year, so it may not contain the new receipt. This is common in
+      // April, when users record payments from March.
+      const isInOtherYear = year !== financialYearOf(today);
       const body = [
-        // Whoever typed nothing against an invoice takes it for paid.
+        // Users who forget the allocation might think that the invoice is paid.
         advance > 0 &&
-          `${formatAmount(advance)} is an advance. When the next invoice goes out, it pays what is due first.`,
-        isListedElsewhere && `${receipt.documentNumber} is listed in ${fyLabel(year)}.`,
+          `${formatAmount(advance)} is an advance. When the next invoice is issued, the advance pays the invoices that are due first.`,
+        isInOtherYear && `${receipt.documentNumber} is listed in ${fyLabel(year)}.`,
       ];
       return { title: "Payment recorded", body: body.filter(Boolean).join(" ") || undefined };
     },
@@ -87,7 +88,12 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
       onSave={save}
       isSaving={isSaving}
       canSave={
-        !!billingOrgId && !!clientId && amount > 0 && !!paymentDate && unallocated >= 0 && !pending.isLoading
+        !!billingOrgId &&
+        !!clientId &&
+        amount > 0 &&
+        !!paymentDate &&
+        unallocated >= 0 &&
+        !pendingInvoices.isLoading
       }
       saveLabel="Save Payment"
       onClose={onClose}
@@ -99,7 +105,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
           name="amount"
           label="Amount"
           required
-          // From an invoice, it is known who pays whom.
+          // For an invoice, the fields before this one are already filled.
           autoFocus={!!invoice}
         />
         <SelectField
@@ -122,22 +128,22 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
           {rows.length > 0 ? (
             <ul className="grid gap-2">
               {rows.map((invoice) => (
-                <PendingInvoice
+                <PendingInvoiceRow
                   key={invoice.id}
                   invoice={invoice}
-                  // The user's own payment settles it, too.
-                  isGone={isRemoved(invoice) && !isSaving}
-                  value={typed[invoice.id]}
-                  onChange={(applied) =>
+                  // While this payment is being saved, the invoice may be removed because it is now paid.
+                  isUnavailable={isRemoved(invoice) && !isSaving}
+                  value={typedAmounts[invoice.id]}
+                  onChange={(newAmount) =>
                     form.set(({ allocations }) => ({
-                      allocations: { ...allocations, [invoice.id]: applied },
+                      allocations: { ...allocations, [invoice.id]: newAmount },
                     }))
                   }
                 />
               ))}
             </ul>
           ) : (
-            <QueryState query={pending} noun="pending invoices">
+            <QueryState query={pendingInvoices} noun="pending invoices">
               <p className="px-3 py-2 text-faint">No pending invoices for this client.</p>
             </QueryState>
           )}
@@ -161,21 +167,21 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   );
 }
 
-interface PendingInvoiceProps {
+interface PendingInvoiceRowProps {
   invoice: PendingInvoiceForPayment;
-  /** Whether it isn't open any more. */
-  isGone: boolean;
+  /** Whether the invoice was paid or deleted while the dialog was open. */
+  isUnavailable: boolean;
   value: number | undefined;
-  onChange: (applied: number) => void;
+  onChange: (amountApplied: number) => void;
 }
 
-const PendingInvoice = ({ invoice, isGone, value, onChange }: PendingInvoiceProps) => {
+const PendingInvoiceRow = ({ invoice, isUnavailable, value, onChange }: PendingInvoiceRowProps) => {
   const { documentNumber, amountDue, totalPayable } = invoice;
   return (
     <li className="flex items-center gap-4 px-3">
       <div className="min-w-0 flex-1">
         <p className="truncate font-mono text-primary">{documentNumber}</p>
-        {isGone ? (
+        {isUnavailable ? (
           <p role="alert" className="text-danger text-small">
             Paid or withdrawn meanwhile: nothing is due any more.
           </p>

@@ -6,7 +6,7 @@ import {
 } from "@/ui/data/recurringInvoiceTemplates";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { useToday } from "@/ui/kit/useToday";
-import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
+import { areLinesComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -14,7 +14,7 @@ import { fieldsFor } from "@/ui/records/fieldsFor";
 import { CheckboxField, DateField, SelectField, TextareaField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { FREQUENCY_LABEL } from "./frequencies";
+import { FREQUENCY_LABEL } from "./frequencyLabels";
 import { NEW_LINE, TemplateLines } from "./TemplateLines";
 
 const templateFields = fieldsFor<"recurringInvoiceTemplates.create" | "recurringInvoiceTemplates.update">()({
@@ -41,15 +41,15 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
     editing ?? { nextRunDate: today, lineItemsTemplate: [NEW_LINE] },
   );
   const { billingOrgId, clientId, nextRunDate, lineItemsTemplate: lines } = form.values;
-  const create = useCreateRecurringInvoiceTemplate().mutateAsync;
-  const update = useUpdateRecurringInvoiceTemplate().mutateAsync;
+  const createTemplate = useCreateRecurringInvoiceTemplate().mutateAsync;
+  const updateTemplate = useUpdateRecurringInvoiceTemplate().mutateAsync;
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? form.update((changes) => update({ id: editing.id, ...changes }))
-        : create(form.filledValues()),
+        ? form.update((changes) => updateTemplate({ id: editing.id, ...changes }))
+        : createTemplate(form.filledValues()),
     {
-      // What is due today is issued at once.
+      // If the next run date is today, the server creates the invoice immediately.
       successMessage: (template) =>
         nextRunDate === today &&
         template.nextRunDate > today && {
@@ -69,7 +69,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={!!billingOrgId && !!clientId && !!nextRunDate && isComplete(lines)}
+      canSave={!!billingOrgId && !!clientId && !!nextRunDate && areLinesComplete(lines)}
       saveLabel="Save Template"
       onClose={onClose}
     >

@@ -19,17 +19,17 @@ import { PageActions } from "@/ui/navigation/PageActions";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { FREQUENCY_LABEL } from "./frequencies";
+import { FREQUENCY_LABEL } from "./frequencyLabels";
 import { RecurringInvoiceTemplateDialog } from "./RecurringInvoiceTemplateDialog";
 
-/** What the firm bills by itself, such as retainers. */
+/** Templates from which invoices are created automatically, for example each month. */
 export function RecurringPanel() {
   const query = useRecurringInvoiceTemplates();
   const templates = query.data ?? [];
   const clientNames = useClientNames();
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const add = () => setIsAdding(true);
+  const openAddDialog = () => setIsAdding(true);
 
   const generation = useSaving(useGenerateRecurringInvoiceNow().mutateAsync, {
     successMessage: ({ documentNumber }) => `Generated ${documentNumber}`,
@@ -73,7 +73,7 @@ export function RecurringPanel() {
   return (
     <>
       <PageActions>
-        <Button variant="primary" onClick={add}>
+        <Button variant="primary" onClick={openAddDialog}>
           <Icon icon={Plus} size={14} />
           Add
         </Button>
@@ -82,9 +82,9 @@ export function RecurringPanel() {
       <StatCardStrip
         items={[
           { label: "All Templates", value: query.data?.length ?? "—", icon: Repeat },
-          ...recurringInvoiceFrequencies.map((each) => ({
-            label: FREQUENCY_LABEL[each],
-            value: query.data?.filter(({ frequency }) => frequency === each).length ?? "—",
+          ...recurringInvoiceFrequencies.map((cardFrequency) => ({
+            label: FREQUENCY_LABEL[cardFrequency],
+            value: query.data?.filter(({ frequency }) => frequency === cardFrequency).length ?? "—",
           })),
         ]}
       />
@@ -101,7 +101,7 @@ export function RecurringPanel() {
               title="No recurring invoice templates yet"
               description="Create a template to automatically generate invoices on a schedule."
               action={
-                <Button variant="primary" onClick={add}>
+                <Button variant="primary" onClick={openAddDialog}>
                   + Add Template
                 </Button>
               }

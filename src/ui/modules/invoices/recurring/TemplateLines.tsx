@@ -8,7 +8,7 @@ import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { billedAs, serviceOptionsFor } from "@/ui/modules/invoices/edit/invoiceForm";
+import { lineValuesFor, serviceOptionsFor } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = RendererInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
 
@@ -20,24 +20,24 @@ interface TemplateLinesProps {
   fieldError: (name: string) => string | undefined;
 }
 
-const HEAD = "px-2 pb-1 text-left font-semibold text-small text-subtle";
+const HEADER_CLASSES = "px-2 pb-1 text-left font-semibold text-small text-subtle";
 
-/** What each invoice of a template bills. */
+/** The lines that each invoice of a template gets. */
 export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProps) {
   const services = useServices().data ?? [];
 
-  const change = (place: number, changes: Partial<Line>) =>
-    onChange(lines.map((line, index) => (index === place ? { ...line, ...changes } : line)));
+  const changeLine = (changedIndex: number, changes: Partial<Line>) =>
+    onChange(lines.map((line, index) => (index === changedIndex ? { ...line, ...changes } : line)));
 
   return (
     <div className="my-4">
       <table className="w-full table-fixed">
         <thead>
           <tr>
-            <th className={HEAD}>Service / Description</th>
-            <th className={`${HEAD} w-22`}>Qty</th>
-            <th className={`${HEAD} w-34`}>Price</th>
-            <th className={`${HEAD} w-22`}>Tax %</th>
+            <th className={HEADER_CLASSES}>Service / Description</th>
+            <th className={`${HEADER_CLASSES} w-22`}>Qty</th>
+            <th className={`${HEADER_CLASSES} w-34`}>Price</th>
+            <th className={`${HEADER_CLASSES} w-22`}>Tax %</th>
             <th className="w-10">
               <span className="sr-only">Remove</span>
             </th>
@@ -45,10 +45,10 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
         </thead>
         <tbody className="align-top">
           {lines.map((line, index) => {
-            const refusal = fieldError(`lineItemsTemplate.${index}`);
+            const errorMessage = fieldError(`lineItemsTemplate.${index}`);
             const number = index + 1;
             return (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone
+              // biome-ignore lint/suspicious/noArrayIndexKey: these lines have no id
               <tr key={index} className="border-faintest border-t *:px-1 *:py-2">
                 <td>
                   <div className="grid gap-1.5">
@@ -60,7 +60,7 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                       value={line.serviceId ?? ""}
                       onValueChange={(id) => {
                         const service = services.find((one) => one.id === id);
-                        if (service || !id) change(index, billedAs(service));
+                        if (service || !id) changeLine(index, lineValuesFor(service));
                       }}
                     />
                     <Input
@@ -68,9 +68,9 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                       placeholder="Description"
                       maxLength={500}
                       value={line.description}
-                      onChange={(event) => change(index, { description: event.target.value })}
+                      onChange={(event) => changeLine(index, { description: event.target.value })}
                     />
-                    {refusal && <p className="text-danger text-small">{refusal}</p>}
+                    {errorMessage && <p className="text-danger text-small">{errorMessage}</p>}
                   </div>
                 </td>
                 <td>
@@ -79,14 +79,14 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                     min={0}
                     step="any"
                     value={Number(line.quantity)}
-                    onValueChange={(quantity) => change(index, { quantity })}
+                    onValueChange={(quantity) => changeLine(index, { quantity })}
                   />
                 </td>
                 <td>
                   <AmountInput
                     aria-label={`Price of line ${number}`}
                     value={Number(line.price)}
-                    onValueChange={(price) => change(index, { price })}
+                    onValueChange={(price) => changeLine(index, { price })}
                   />
                 </td>
                 <td>
@@ -97,7 +97,7 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                     step="any"
                     emptyValue={null}
                     value={line.taxRatePercent === undefined ? null : Number(line.taxRatePercent)}
-                    onValueChange={(rate) => change(index, { taxRatePercent: rate ?? undefined })}
+                    onValueChange={(rate) => changeLine(index, { taxRatePercent: rate ?? undefined })}
                   />
                 </td>
                 <td className="pt-3!">
@@ -106,7 +106,7 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                     color="danger"
                     title="Remove line"
                     aria-label={`Remove line ${number}`}
-                    onClick={() => onChange(lines.filter((_, place) => place !== index))}
+                    onClick={() => onChange(lines.filter((_, otherIndex) => otherIndex !== index))}
                   />
                 </td>
               </tr>

@@ -3,7 +3,7 @@ import { isReceivable } from "@/rules/reports/receivable";
 import type { SalesFilter } from "@/ui/data/salesAnalytics";
 import { formatAmount } from "@/ui/kit/numbers";
 import { amountColumn, badgeColumn, CodeText } from "@/ui/kit/tables/columns";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { createTableReport, type Report, type ReportData } from "@/ui/modules/reports/createTableReport";

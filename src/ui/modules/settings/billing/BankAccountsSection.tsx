@@ -6,7 +6,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { NewBankAccount } from "@/ui/modules/invoices/NewBankAccount";
+import { NewBankAccountForm } from "@/ui/modules/invoices/NewBankAccountForm";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -75,7 +75,7 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
           <p className="py-3 text-faint">No bank accounts added yet.</p>
         </QueryState>
       )}
-      <NewBankAccount
+      <NewBankAccountForm
         isShown={isAdding}
         billingOrgId={billingOrgId}
         priority={accounts.length}

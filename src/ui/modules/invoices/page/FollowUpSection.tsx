@@ -19,28 +19,28 @@ import { UnavailableRecordNote, useKeepRecordOpen } from "@/ui/records/OpenRecor
 import { QueryState } from "@/ui/records/QueryState";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { AddButton, RemoveButton } from "./InvoiceLinks";
-import { Nothing, SidebarSection } from "./SidebarSection";
+import { AddButton, RemoveButton } from "./LinkSections";
+import { EmptyText, SidebarSection } from "./SidebarSection";
 
-/** When to ask the client for the money. */
-export function FollowUps({ invoiceId }: { invoiceId: string }) {
+/** The dates on which the firm wants to remind the client to pay. */
+export function FollowUpSection({ invoiceId }: { invoiceId: string }) {
   const query = useInvoiceFollowUps(invoiceId);
   const [draft, setDraft] = useDraft<{ dueDate?: string; note: string }>(`invoice ${invoiceId} follow-up`);
   const [isAdding, setIsAdding] = useState(draft !== undefined);
-  const [lastDate, setLastDate] = useStateWithDefault(useToday());
-  const { dueDate = lastDate, note = "" } = draft ?? {};
-  const gone = useKeepRecordOpen(isAdding && note.trim() !== "");
-  const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
+  const [defaultDueDate, setDefaultDueDate] = useStateWithDefault(useToday());
+  const { dueDate = defaultDueDate, note = "" } = draft ?? {};
+  const unavailableReason = useKeepRecordOpen(isAdding && note.trim() !== "");
+  const creation = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     errorTitle: "Could not add follow-up",
     close: () => {
       setIsAdding(false);
-      setLastDate(dueDate);
+      setDefaultDueDate(dueDate);
       setDraft(undefined);
     },
   });
   const addButton = useRef<HTMLButtonElement>(null);
   const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
-  const removing = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
+  const removal = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
     errorTitle: "Could not delete follow-up",
   });
 
@@ -63,12 +63,12 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             const text = [formatDateOnly(dueDate), note].filter(Boolean).join(" — ");
             return (
               <li key={id} className="flex items-start gap-2 text-small leading-4.5">
-                <CompletedBox id={id} completed={completed} label={text} />
+                <CompletedCheckbox id={id} completed={completed} label={text} />
                 <p className={cn("wrap-anywhere flex-1", completed && "text-fainter line-through")}>{text}</p>
                 <RemoveButton
                   label={`Delete the follow-up of ${text}`}
-                  disabled={removing.isSaving}
-                  onClick={() => removing.save(id)}
+                  disabled={removal.isSaving}
+                  onClick={() => removal.save(id)}
                 />
               </li>
             );
@@ -76,7 +76,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
         </ul>
       ) : (
         <QueryState query={query} noun="follow-ups">
-          {!isAdding && <Nothing>No follow-ups found.</Nothing>}
+          {!isAdding && <EmptyText>No follow-ups found.</EmptyText>}
         </QueryState>
       )}
       {isAdding && (
@@ -85,7 +85,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
           className="mt-2 grid gap-2"
           onSubmit={(event) => {
             event.preventDefault();
-            adding.save({ dueDate, note: note.trim() || undefined });
+            creation.save({ dueDate, note: note.trim() || undefined });
           }}
         >
           <Input
@@ -101,8 +101,12 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             value={note}
             onChange={(event) => setDraft({ ...draft, note: event.target.value })}
           />
-          {gone && <UnavailableRecordNote reason={gone} />}
-          <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate || !!gone}>
+          {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
+          <Button
+            type="submit"
+            variant="tinted"
+            disabled={creation.isSaving || !dueDate || !!unavailableReason}
+          >
             Add Follow-Up
           </Button>
         </form>
@@ -111,18 +115,18 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
   );
 }
 
-function CompletedBox({ id, completed, label }: { id: string; completed: boolean; label: string }) {
+function CompletedCheckbox({ id, completed, label }: { id: string; completed: boolean; label: string }) {
   const setCompleted = useSetInvoiceFollowUpCompleted().mutateAsync;
-  const mark = useSavedToggle(completed, (completed) => setCompleted({ id, completed }), {
+  const completedToggle = useSavedToggle(completed, (completed) => setCompleted({ id, completed }), {
     errorTitle: "Could not update follow-up",
   });
   return (
     <Checkbox
       className="mt-px"
       aria-label={label}
-      checked={mark.isOn}
-      disabled={mark.isSaving}
-      onCheckedChange={mark.toggle}
+      checked={completedToggle.isOn}
+      disabled={completedToggle.isSaving}
+      onCheckedChange={completedToggle.toggle}
     />
   );
 }

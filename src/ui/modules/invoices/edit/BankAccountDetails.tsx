@@ -1,9 +1,9 @@
 import type { BankAccount } from "@/contract/bankAccounts";
 
-/** An account as the document will name it. */
-export function AccountFacts({ account }: { account: BankAccount }) {
+/** The bank account's details that are printed on the document. */
+export function BankAccountDetails({ account }: { account: BankAccount }) {
   const { bankName, accountName, accountNumber, ifsc, branch, accountType, isPrimary } = account;
-  const facts = [
+  const details = [
     ["Bank", bankName],
     ["Account Name", accountName],
     ["Account Number", accountNumber],
@@ -15,12 +15,12 @@ export function AccountFacts({ account }: { account: BankAccount }) {
   ];
   return (
     <dl className="mt-3 grid grid-cols-[auto_minmax(0,1fr)] gap-x-3 gap-y-0.5 px-3 text-small leading-[18px]">
-      {facts.map(
-        ([name, fact]) =>
-          fact && (
-            <div key={name} className="contents">
-              <dt className="text-subtle">{name}:</dt>
-              <dd className="text-primary wrap-anywhere">{fact}</dd>
+      {details.map(
+        ([label, value]) =>
+          value && (
+            <div key={label} className="contents">
+              <dt className="text-subtle">{label}:</dt>
+              <dd className="text-primary wrap-anywhere">{value}</dd>
             </div>
           ),
       )}

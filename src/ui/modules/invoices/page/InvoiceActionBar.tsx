@@ -14,53 +14,53 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documentLabels";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
-import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
+import { useGoBackFromDocument } from "@/ui/modules/invoices/useGoBackFromDocument";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useSaving } from "@/ui/records/useSaving";
 import { InvoicePdfPreviewDialog } from "./InvoicePdfPreviewDialog";
 import { SendInvoiceEmailDialog } from "./SendInvoiceEmailDialog";
 
-interface InvoiceBarProps {
+interface InvoiceActionBarProps {
   invoice: InvoiceDetail;
-  /** The tax invoice that a proforma became. */
-  converted: Invoice | undefined;
+  /** The tax invoice that was created from this proforma. */
+  convertedInvoice: Invoice | undefined;
   clientEmail: string | undefined;
 }
 
-/** The way back, and what can be done with the document. */
-export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps) {
+/** The header of a document's page, with the Back button and the document's actions. */
+export function InvoiceActionBar({ invoice, convertedInvoice, clientEmail }: InvoiceActionBarProps) {
   const { id, documentType, documentNumber, status } = invoice;
   const label = DOCUMENT_LABEL[documentType];
-  const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
-  const [copies, setCopies] = useState("");
-  const close = () => setDialog(undefined);
+  const [openDialog, setOpenDialog] = useState<"payment" | "mail" | "preview">();
+  const [ccText, setCcText] = useState("");
+  const closeDialog = () => setOpenDialog(undefined);
   const { label: backLabel, isTabActive } = useBack();
-  const leave = useLeaveDocument(documentType);
-  const pdf = usePdf(invoice, close);
+  const goBack = useGoBackFromDocument(documentType);
+  const invoicePdf = useInvoicePdf(invoice, closeDialog);
 
-  const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
-    successMessage: (made) => `Converted to ${made.documentNumber}`,
+  const conversion = useSaving(useConvertProformaToInvoice().mutateAsync, {
+    successMessage: (newInvoice) => `Converted to ${newInvoice.documentNumber}`,
     errorTitle: "Could not convert to invoice",
-    close: (made) => isTabActive() && openInvoice(made),
+    close: (newInvoice) => isTabActive() && openInvoice(newInvoice),
   });
-  const removing = useSaving(useDeleteInvoice().mutateAsync, {
+  const removal = useSaving(useDeleteInvoice().mutateAsync, {
     successMessage: `${label} deleted`,
     errorTitle: `Could not delete ${label.toLowerCase()}`,
-    close: leave,
+    close: goBack,
   });
 
-  const isProforma = documentType === "proforma" && status !== "converted";
+  const canConvert = documentType === "proforma" && status !== "converted";
   return (
     <header className="flex shrink-0 flex-wrap items-center justify-between gap-x-4 gap-y-2 border-faint border-b bg-tint px-5 pt-2 pb-3 narrow:px-4 short:pt-1 short:pb-2">
       <button
         type="button"
         data-back
         className="flex items-center gap-2 font-medium text-muted hover:text-primary"
-        onClick={leave}
+        onClick={goBack}
       >
         <Icon icon={ArrowLeft} />
         Back to {backLabel}
@@ -71,35 +71,35 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
           variant="secondary"
           size="icon"
           title="Email"
-          onClick={() => setDialog("mail")}
+          onClick={() => setOpenDialog("mail")}
         />
         <IconButton
           icon={Download}
           variant="secondary"
           size="icon"
           title="Preview & Download PDF"
-          disabled={pdf.isDrawing}
+          disabled={invoicePdf.isLoading}
           onClick={() => {
-            setDialog("preview");
-            pdf.draw();
+            setOpenDialog("preview");
+            invoicePdf.loadPreview();
           }}
         />
         {status !== "paid" && status !== "converted" && (
-          <Button variant={isProforma ? "secondary" : "primary"} onClick={() => setDialog("payment")}>
+          <Button variant={canConvert ? "secondary" : "primary"} onClick={() => setOpenDialog("payment")}>
             <Icon icon={Wallet} size={14} />
             Record Payment
           </Button>
         )}
-        {isProforma && (
-          <Button variant="primary" disabled={converting.isSaving} onClick={() => converting.save(id)}>
+        {canConvert && (
+          <Button variant="primary" disabled={conversion.isSaving} onClick={() => conversion.save(id)}>
             <Icon icon={Check} size={14} />
             Mark as Invoice
           </Button>
         )}
-        {converted && (
-          <Button variant="primary" onClick={() => openInvoice(converted)}>
+        {convertedInvoice && (
+          <Button variant="primary" onClick={() => openInvoice(convertedInvoice)}>
             <Icon icon={Check} size={14} />
-            View {converted.documentNumber}
+            View {convertedInvoice.documentNumber}
           </Button>
         )}
         <MoreMenu label="More">
@@ -113,31 +113,31 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
           >
             Edit {label}
           </DropdownMenuItem>
-          <DropdownMenuItem icon={Trash2} danger onSelect={() => removing.save(id)}>
+          <DropdownMenuItem icon={Trash2} danger onSelect={() => removal.save(id)}>
             Delete {label}
           </DropdownMenuItem>
         </MoreMenu>
       </div>
-      {dialog === "payment" && <RecordPaymentDialog invoice={invoice} onClose={close} />}
-      {dialog === "mail" && (
+      {openDialog === "payment" && <RecordPaymentDialog invoice={invoice} onClose={closeDialog} />}
+      {openDialog === "mail" && (
         <SendInvoiceEmailDialog
           id={id}
           documentNumber={documentNumber}
           defaultTo={clientEmail}
-          cc={copies}
-          onClose={(cc) => {
-            setCopies(cc);
-            close();
+          initialCc={ccText}
+          onClose={(newCcText) => {
+            setCcText(newCcText);
+            closeDialog();
           }}
         />
       )}
-      {dialog === "preview" && (
+      {openDialog === "preview" && (
         <InvoicePdfPreviewDialog
           documentNumber={documentNumber}
-          base64Data={pdf.file?.base64Data}
-          onDownload={pdf.keep}
-          downloading={pdf.isDrawing}
-          onClose={close}
+          base64Data={invoicePdf.preview?.base64Data}
+          onDownload={invoicePdf.download}
+          downloading={invoicePdf.isLoading}
+          onClose={closeDialog}
         />
       )}
     </header>
@@ -145,28 +145,30 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
 }
 
 /**
- * The document on paper: drawn anew for each look, and kept where the user wants it. Once a tax invoice is kept, it is out:
- * people hand the file to the client.
+ * The PDF of a document, for a preview and to download it. Downloading a tax invoice also issues the invoice, because
+ * users give the file to the client.
  */
-function usePdf(
+function useInvoicePdf(
   { id, documentType, documentNumber, isOut, updatedAt }: InvoiceDetail,
-  onFailure: () => void,
+  onLoadError: () => void,
 ) {
   const canIssue = usePermissions().can("invoices", "edit");
-  const isIssued = canIssue && documentType === "invoice" && !isOut;
-  const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>> & { drawnOf: string }>();
-  const draw = async () => {
-    const drawn = { ...(await downloadInvoicePdf(id)), drawnOf: updatedAt };
-    setFile(drawn);
-    return drawn;
+  const isIssuedOnDownload = canIssue && documentType === "invoice" && !isOut;
+  const [preview, setPreview] = useState<
+    Awaited<ReturnType<typeof downloadInvoicePdf>> & { invoiceUpdatedAt: string }
+  >();
+  const loadPdf = async () => {
+    const newPreview = { ...(await downloadInvoicePdf(id)), invoiceUpdatedAt: updatedAt };
+    setPreview(newPreview);
+    return newPreview;
   };
-  const drawing = useSaving(
+  const loading = useSaving(
     async () => {
-      setFile(undefined);
+      setPreview(undefined);
       try {
-        await draw();
+        await loadPdf();
       } catch (error) {
-        onFailure();
+        onLoadError();
         throw error;
       }
     },
@@ -179,29 +181,32 @@ function usePdf(
     },
     errorTitle: "PDF downloaded, but the invoice isn't issued",
   });
-  const keeping = useSaving(
-    async ({ drawnOf }: NonNullable<typeof file>) => {
-      if (drawnOf === updatedAt) {
-        // Since the look, the client may have been renamed, or have paid in advance.
-        const { fileName, base64Data } = await draw();
+  const downloading = useSaving(
+    async ({ invoiceUpdatedAt }: NonNullable<typeof preview>) => {
+      if (invoiceUpdatedAt === updatedAt) {
+        // The preview may be outdated although the invoice hasn't changed. For example, the client may have been renamed
+        // or have paid an advance.
+        const { fileName, base64Data } = await loadPdf();
         const isSaved = await window.api.saveFile({ suggestedName: fileName, base64Data });
-        // He has the file, also when the log doesn't hear of it.
+        // The file is saved, even if the audit log entry fails.
         if (isSaved) logInvoicePdfSaved(id).catch(() => {});
         return isSaved;
       }
-      drawing.save();
-      throw new Error("It was changed meanwhile. Look at it once more, and download it then.");
+      loading.save();
+      throw new Error(
+        "The document was changed after this preview was created. Check the new preview, and download it then.",
+      );
     },
     {
-      successMessage: (isSaved) => isSaved && !isIssued && "PDF downloaded",
+      successMessage: (isSaved) => isSaved && !isIssuedOnDownload && "PDF downloaded",
       errorTitle: "Could not download PDF",
-      close: (isSaved) => isSaved && isIssued && issuing.save({ id, status: "sent" }),
+      close: (isSaved) => isSaved && isIssuedOnDownload && issuing.save({ id, status: "sent" }),
     },
   );
   return {
-    file,
-    draw: drawing.save,
-    isDrawing: drawing.isSaving || keeping.isSaving,
-    keep: () => file && keeping.save(file),
+    preview,
+    loadPreview: loading.save,
+    isLoading: loading.isSaving || downloading.isSaving,
+    download: () => preview && downloading.save(preview),
   };
 }

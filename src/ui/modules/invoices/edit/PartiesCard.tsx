@@ -8,10 +8,10 @@ import { Button } from "@/ui/kit/Button";
 import { BillingOrgSelect } from "@/ui/modules/invoices/BillingOrgSelect";
 import { ClientSearch } from "./ClientSearch";
 
-interface PartiesProps {
-  /** "Invoice" */
+interface PartiesCardProps {
+  /** The document type's label, such as "Invoice". */
   label: string;
-  /** The stored document. Its parties have names also once they are deleted. */
+  /** The stored document. It still contains the names of a deleted client and billing organisation. */
   invoice?: Invoice;
   billingOrgId: string;
   onBillingOrgChange: (id: string) => void;
@@ -19,81 +19,81 @@ interface PartiesProps {
   onClientChange: (id: string) => void;
 }
 
-/** Who a document is from, and to. */
-export function Parties({
+/** Selects the billing organisation and the client of a document. */
+export function PartiesCard({
   label,
   invoice,
   billingOrgId,
   onBillingOrgChange,
   clientId,
   onClientChange,
-}: PartiesProps) {
+}: PartiesCardProps) {
   const billingOrgs = useBillingOrgs().data ?? [];
   const clients = useClients().data;
-  /** It stays while a client is chosen: who takes another one goes on from there. */
-  const [search, setSearch] = useState("");
+  // Kept while a client is selected: after a click on "Change", the same results are shown again.
+  const [searchText, setSearchText] = useState("");
   const billingOrg = billingOrgs.find(({ id }) => id === billingOrgId);
   const client = clients?.find(({ id }) => id === clientId);
-  const storedName = invoice?.clientId === clientId ? invoice.clientName : undefined;
+  const storedClientName = invoice?.clientId === clientId ? invoice.clientName : undefined;
   return (
     <div className="grid shrink-0 grid-cols-2 rounded-card border border-faint bg-card shadow-card">
-      <Party title="Billing Organization" aside="(Your details)">
+      <PartySection title="Billing Organization" subtitle="(Your details)">
         <BillingOrgSelect
           aria-label="Billing Organization"
           invoice={invoice}
           value={billingOrgId}
           onValueChange={onBillingOrgChange}
         />
-        {billingOrg && <Details party={billingOrg} pan={billingOrg.pan} />}
-      </Party>
-      <Party title={`${label} To`} aside="(Client's details)">
+        {billingOrg && <PartyDetails party={billingOrg} pan={billingOrg.pan} />}
+      </PartySection>
+      <PartySection title={`${label} To`} subtitle="(Client's details)">
         {clientId ? (
           <>
             <div className="flex h-9 items-center gap-2 rounded-control bg-search px-[11px] text-primary">
               <span className="min-w-0 truncate">
-                {client?.businessName ?? storedName ?? (clients ? "—" : "Loading…")}
+                {client?.businessName ?? storedClientName ?? (clients ? "—" : "Loading…")}
               </span>
               <span className="shrink-0 font-mono text-small">{client?.clientCode}</span>
               <Button variant="link" className="-mr-2 ml-auto" onClick={() => onClientChange("")}>
                 Change
               </Button>
             </div>
-            {client && <Details party={client} />}
+            {client && <PartyDetails party={client} />}
           </>
         ) : (
           <ClientSearch
             aria-label={`${label} To`}
-            text={search}
-            onTextChange={setSearch}
+            text={searchText}
+            onTextChange={setSearchText}
             onChoose={onClientChange}
           />
         )}
-      </Party>
+      </PartySection>
     </div>
   );
 }
 
-interface PartyProps {
+interface PartySectionProps {
   title: string;
-  aside: string;
+  subtitle: string;
   children: ReactNode;
 }
 
-const Party = ({ title, aside, children }: PartyProps) => (
+const PartySection = ({ title, subtitle, children }: PartySectionProps) => (
   <section className="min-w-0 p-4 last:border-faint last:border-l short:py-3">
     <h2 className="mb-2 font-bold text-heading text-primary">
-      {title} <small className="ml-1 font-normal text-faint text-small">{aside}</small>
+      {title} <small className="ml-1 font-normal text-faint text-small">{subtitle}</small>
     </h2>
     {children}
   </section>
 );
 
-interface DetailsProps {
+interface PartyDetailsProps {
   party: Pick<BillingOrg | Client, "addressLine1" | "city" | "state" | "pincode" | "gstin">;
   pan?: string;
 }
 
-const Details = ({ party: { addressLine1, city, state, pincode, gstin }, pan }: DetailsProps) => (
+const PartyDetails = ({ party: { addressLine1, city, state, pincode, gstin }, pan }: PartyDetailsProps) => (
   <div className="mt-2 px-3 text-small text-subtle leading-[18px] wrap-anywhere">
     <p>{[addressLine1, city, state, pincode].filter(Boolean).join(", ") || "—"}</p>
     <p className="flex flex-wrap gap-x-5">

@@ -19,23 +19,23 @@ import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { SingleLineName } from "@/ui/kit/SingleLineName";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { Nothing, SidebarSection } from "./SidebarSection";
+import { EmptyText, SidebarSection } from "./SidebarSection";
 
-/** The client's work that the document is about. */
-export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId: string }) {
+export function LinkTaskSection({ invoiceId, clientId }: { invoiceId: string; clientId: string }) {
   const links = useInvoiceTaskLinks(invoiceId);
   const tasks = useClientTasks(clientId).data;
-  const linked = new Set(links.data?.map(({ taskId }) => taskId));
-  const removing = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { errorTitle: "Could not unlink task" });
+  const linkedTaskIds = new Set(links.data?.map(({ taskId }) => taskId));
+  const removal = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { errorTitle: "Could not unlink task" });
   return (
-    <Links
+    <LinkSection
       icon={Link}
       noun="task"
       query={links}
-      add={useAddInvoiceTaskLink(invoiceId).mutateAsync}
-      offered={
-        tasks?.filter(({ id }) => !linked.has(id)).map(({ id, name }) => ({ value: id, label: name })) ??
-        OPTIONS_NOT_LOADED
+      link={useAddInvoiceTaskLink(invoiceId).mutateAsync}
+      options={
+        tasks
+          ?.filter(({ id }) => !linkedTaskIds.has(id))
+          .map(({ id, name }) => ({ value: id, label: name })) ?? OPTIONS_NOT_LOADED
       }
     >
       <ul className="grid justify-items-start gap-1.5">
@@ -49,29 +49,32 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
             </span>
             <RemoveButton
               label={`Unlink ${taskName}`}
-              disabled={removing.isSaving}
-              onClick={() => removing.save(id)}
+              disabled={removal.isSaving}
+              onClick={() => removal.save(id)}
             />
           </li>
         ))}
       </ul>
-    </Links>
+    </LinkSection>
   );
 }
 
-/** Who of the firm looks after the document. */
-export function UserLinks({ invoiceId }: { invoiceId: string }) {
+export function LinkUserSection({ invoiceId }: { invoiceId: string }) {
   const links = useInvoiceUserLinks(invoiceId);
-  const people = useAssignableOptions();
-  const linked = new Set(links.data?.map(({ userId }) => userId));
-  const removing = useSaving(useRemoveInvoiceUserLink().mutateAsync, { errorTitle: "Could not unlink user" });
+  const staffOptions = useAssignableOptions();
+  const linkedUserIds = new Set(links.data?.map(({ userId }) => userId));
+  const removal = useSaving(useRemoveInvoiceUserLink().mutateAsync, { errorTitle: "Could not unlink user" });
   return (
-    <Links
+    <LinkSection
       icon={Users}
       noun="user"
       query={links}
-      add={useAddInvoiceUserLink(invoiceId).mutateAsync}
-      offered={people === OPTIONS_NOT_LOADED ? people : people.filter(({ value }) => !linked.has(value))}
+      link={useAddInvoiceUserLink(invoiceId).mutateAsync}
+      options={
+        staffOptions === OPTIONS_NOT_LOADED
+          ? staffOptions
+          : staffOptions.filter(({ value }) => !linkedUserIds.has(value))
+      }
     >
       <ul className="flex flex-wrap gap-1.5">
         {links.data?.map(({ id, userName, userInitials }) => (
@@ -80,33 +83,36 @@ export function UserLinks({ invoiceId }: { invoiceId: string }) {
             <span className="absolute -top-1 -right-1 rounded-full bg-card opacity-0 shadow-card focus-within:opacity-100 group-hover/person:opacity-100">
               <RemoveButton
                 label={`Unlink ${userName}`}
-                disabled={removing.isSaving}
-                onClick={() => removing.save(id)}
+                disabled={removal.isSaving}
+                onClick={() => removal.save(id)}
               />
             </span>
           </li>
         ))}
       </ul>
-    </Links>
+    </LinkSection>
   );
 }
 
-interface LinksProps {
+interface LinkSectionProps {
   icon: ComponentProps<typeof SidebarSection>["icon"];
   noun: "task" | "user";
   query: ComponentProps<typeof QueryState>["query"] & { data: readonly unknown[] | undefined };
-  add: (id: string) => Promise<unknown>;
-  /** What isn't linked yet. */
-  offered: readonly SelectOption[];
+  link: (id: string) => Promise<unknown>;
+  /** The tasks or users that aren't linked yet. */
+  options: readonly SelectOption[];
   children: ReactNode;
 }
 
-function Links({ icon, noun, query, add, offered, children }: LinksProps) {
-  const [isPicking, setIsPicking] = useState(false);
-  const adding = useSaving(add, { errorTitle: `Could not link ${noun}`, close: () => setIsPicking(false) });
+function LinkSection({ icon, noun, query, link, options, children }: LinkSectionProps) {
+  const [isSelectOpen, setIsSelectOpen] = useState(false);
+  const linking = useSaving(link, {
+    errorTitle: `Could not link ${noun}`,
+    close: () => setIsSelectOpen(false),
+  });
   const title = noun === "task" ? "Link Task" : "Link User";
   const addButton = useRef<HTMLButtonElement>(null);
-  const focusFallback = useFocusFallback(() => (isPicking ? undefined : addButton.current));
+  const focusFallback = useFocusFallback(() => (isSelectOpen ? undefined : addButton.current));
   return (
     <SidebarSection
       icon={icon}
@@ -115,8 +121,8 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
         <AddButton
           ref={addButton}
           label={title}
-          isOpen={isPicking}
-          onClick={() => setIsPicking(!isPicking)}
+          isOpen={isSelectOpen}
+          onClick={() => setIsSelectOpen(!isSelectOpen)}
         />
       }
     >
@@ -124,17 +130,17 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
         children
       ) : (
         <QueryState query={query} noun={`linked ${noun}s`}>
-          {!isPicking && <Nothing>{`No ${noun}s linked.`}</Nothing>}
+          {!isSelectOpen && <EmptyText>{`No ${noun}s linked.`}</EmptyText>}
         </QueryState>
       )}
-      {isPicking && (
+      {isSelectOpen && (
         <div {...focusFallback} className="mt-2">
           <SearchableSelect
             placeholder={`Select a ${noun}…`}
-            options={offered}
-            disabled={adding.isSaving}
+            options={options}
+            disabled={linking.isSaving}
             value=""
-            onValueChange={adding.save}
+            onValueChange={linking.save}
           />
         </div>
       )}
@@ -149,7 +155,7 @@ interface AddButtonProps {
   onClick: () => void;
 }
 
-/** Opens and closes what adds to a section. */
+/** Opens and closes the form that adds an entry to a section. */
 export const AddButton = ({ label, isOpen, ...button }: AddButtonProps) => (
   <IconButton icon={Plus} title={label} aria-expanded={isOpen} className="-mr-1.5" {...button} />
 );
@@ -160,7 +166,7 @@ interface RemoveButtonProps {
   onClick: () => void;
 }
 
-/** A cross that acts at once. */
+/** Removes an entry without asking for confirmation. */
 export const RemoveButton = ({ label, disabled, onClick }: RemoveButtonProps) => (
   <button
     type="button"

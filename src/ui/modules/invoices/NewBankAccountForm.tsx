@@ -20,7 +20,7 @@ const accountFields = fieldsFor<"bankAccounts.create">()({
   branch: "",
   accountType: "Current",
 });
-const TEXTS = [
+const TEXT_FIELDS = [
   ["bankName", "Bank name"],
   ["accountName", "Account name"],
   ["accountNumber", "Account number"],
@@ -28,63 +28,66 @@ const TEXTS = [
   ["branch", "Branch (optional)"],
 ] as const;
 
-interface NewBankAccountProps {
-  /** Hidden, it keeps what was typed for the next time. */
+interface NewBankAccountFormProps {
+  /** While the form is hidden, it keeps unsaved text. */
   isShown: boolean;
   billingOrgId: string;
   priority: number;
-  /** Where the navigation entry keeps what is typed, within the form of a screen. */
-  keptAs?: string;
+  /** If given, unsaved text is stored in the navigation entry under this key. */
+  stateKey?: string;
   onAdded: (id: string) => void;
   onCancel: () => void;
 }
 
-/** Adds a bank account to an organisation from within another form. */
-export function NewBankAccount({
+/** Adds a bank account to a billing organisation. The component can be used inside another form. */
+export function NewBankAccountForm({
   isShown,
   billingOrgId,
   priority,
-  keptAs,
+  stateKey,
   onAdded,
   onCancel,
-}: NewBankAccountProps) {
-  const form = useRecordForm(accountFields, undefined, { stateKey: keptAs });
+}: NewBankAccountFormProps) {
+  const form = useRecordForm(accountFields, undefined, { stateKey });
   const { bankName, accountNumber, ifsc, accountType } = form.values;
-  const create = useCreateBankAccount().mutateAsync;
-  const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledValues() }), {
-    errorTitle: "Could not add bank account",
-    close: ({ id }) => {
-      // The next one starts empty.
-      form.set(initialValues(accountFields));
-      onAdded(id);
+  const createAccount = useCreateBankAccount().mutateAsync;
+  const { save, isSaving } = useSaving(
+    () => createAccount({ billingOrgId, priority, ...form.filledValues() }),
+    {
+      errorTitle: "Could not add bank account",
+      close: ({ id }) => {
+        // Clears the form for the next new account.
+        form.set(initialValues(accountFields));
+        onAdded(id);
+      },
     },
-  });
+  );
   const canSave = [bankName, accountNumber, ifsc].every((text) => text.trim()) && !isSaving;
 
-  /** Enter would save the form that the account is chosen in. */
+  /** Saves the account when the user presses Enter. Otherwise, Enter would submit the surrounding form. */
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
     event.preventDefault();
     if (canSave) save();
   }
 
-  /** Saving what is around would drop the account. */
-  const holdBack = (field: HTMLInputElement | null) =>
+  /** Prevents saving the surrounding form while the new account has unsaved text, which would be lost. */
+  const setUnsavedError = (field: HTMLInputElement | null) =>
     field?.setCustomValidity(form.isChanged ? "Save this account first, or cancel it." : "");
 
   if (!isShown) return null;
   return (
-    // The label around the select isn't theirs.
+    // The fields shouldn't get the label and error of the surrounding `FormField`, which belong to the select.
     <FieldContext value={{}}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the fields' Enter to itself */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only handles the Enter key of the fields */}
       <div
         className="mt-1 grid grid-cols-[repeat(auto-fit,minmax(max(220px,34%),1fr))] gap-2 rounded-control border border-faint p-2.5"
         onKeyDown={onKeyDown}
       >
-        {TEXTS.map(([name, label]) => (
+        {TEXT_FIELDS.map(([name, label]) => (
           <Input
             key={name}
-            ref={name === "bankName" ? holdBack : undefined}
+            ref={name === "bankName" ? setUnsavedError : undefined}
             autoFocus={name === "bankName"}
             aria-label={label}
             placeholder={label}
