@@ -9,14 +9,14 @@ await server.hire(firm.user, "Employee", "Zoya Khan");
 const details = { businessEntity: "Private Limited Company", mobile: "98250 41187", city: "Surat" };
 const aarohan = await firm.client("Aarohan Textiles", details);
 const bhandari = await firm.client("Bhandari Foods", details);
-const meera = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
-await firm.call("clientContacts.create", { clientId: bhandari.id, ...meera });
+const meeraPillai = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
+await firm.call("clientContacts.create", { clientId: bhandari.id, ...meeraPillai });
 const { page } = await startSignedIn(server, firm.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const openTab = (name: string) =>
   page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name }).click();
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const waitForText = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
 async function openClient(name: string) {
   await button("Clients").first().click();
   await page.getByRole("row", { name }).click();
@@ -24,75 +24,75 @@ async function openClient(name: string) {
 }
 await openClient("Aarohan Textiles");
 
-test("two people who edit different fields of one client keep both changes", async () => {
+test("if two users edit different fields of one client, both changes are saved", async () => {
   await button("Edit").nth(1).click();
   await page.getByLabel("Mobile Number").fill("");
   await firm.call("clients.update", { id: aarohan.id, city: "Pune" });
   await page.getByLabel("Email").fill("no address");
   await button("Save").click();
-  await sees("Could not update business info");
-  await sees("This isn't a valid e-mail address.");
+  await waitForText("Could not update business info");
+  await waitForText("This isn't a valid e-mail address.");
 
   await page.getByLabel("Email").fill("accounts@aarohan.example");
   await button("Save").click();
-  await sees("Business info updated");
+  await waitForText("Business info updated");
   const { mobile, email, city } = await firm.call("clients.get", { id: aarohan.id });
   expect({ mobile, email, city }).toEqual({
     mobile: undefined,
     email: "accounts@aarohan.example",
     city: "Pune",
   });
-  await sees("accounts@aarohan.example");
+  await waitForText("accounts@aarohan.example");
 });
 
-test("whoever changes the same field as a colleague reads first what the colleague has saved", async () => {
+test("if another user has changed the same field, the user sees the other value before saving again", async () => {
   await button("Edit").nth(1).click();
   await page.getByLabel("Legal Name").fill("Aarohan Trust");
   await page.getByLabel("City").fill("Surat");
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Society" });
   await button("Save").click();
-  await sees("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Sabha", city: "Nashik" });
   await button("Save").click();
-  await sees("A colleague has saved “Aarohan Sabha” here meanwhile. Save again to keep yours.");
-  await sees("A colleague has saved “Nashik” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has saved “Aarohan Sabha” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has saved “Nashik” here meanwhile. Save again to keep yours.");
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
   expect({ legalName, city }).toEqual({ legalName: "Aarohan Trust", city: "Surat" });
 
-  // The second time he has only verified the old one again.
-  for (const opener of ["Add GSTIN", "Update GSTIN"]) {
-    await button(opener).click();
+  // The second time, the user has only verified the stored GSTIN again.
+  for (const buttonName of ["Add GSTIN", "Update GSTIN"]) {
+    await button(buttonName).click();
     await page.getByRole("textbox", { name: "GSTIN" }).fill("29AAGCB7383J1Z4");
     await button("Verify").click();
     await firm.call("clients.update", { id: aarohan.id, gstin: "27AAPFU0939F1ZV" });
     await button("Save").click();
-    await sees("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
+    await waitForText("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
     await button("Save").click();
     await page.getByRole("dialog").waitFor({ state: "detached" });
     expect((await firm.call("clients.get", { id: aarohan.id })).gstin).toBe("29AAGCB7383J1Z4");
   }
 });
 
-test("a director of another client is found by name and comes with his details", async () => {
+test("the details of another client's contact can be copied to a new contact", async () => {
   await openTab("Contacts");
-  // The last of five quick presses doesn't close what the first has opened.
+  // The first of five quick clicks opens the dialog, and the others don't close it.
   await button("+ Add contact").click({ clickCount: 5, delay: 75 });
   await page.getByLabel("Search existing contacts").fill("meera pil");
   await page.getByRole("button", { name: "Meera Pillai (Client: Bhandari Foods)" }).click();
   expect(await page.getByLabel("DIN", { exact: true }).inputValue()).toBe("08412267");
   expect(await page.getByLabel("Mark as Primary").isChecked()).toBe(false);
-  // Half a date isn't none.
+  // An incomplete date isn't saved as an empty one.
   const birthday = page.getByLabel("Date of Birth");
   await birthday.press("1");
   await button("Save").click();
   expect(await birthday.evaluate((field) => field === document.activeElement)).toBe(true);
   await birthday.press("Backspace");
   await button("Save").dblclick();
-  await sees("Contact added");
+  await waitForText("Contact added");
 
-  // The address is the name to sign in with: no access without it.
+  // Contacts sign in to the portal with their e-mail address, so access requires one.
   const portalAccess = page.getByRole("switch", { name: "Client Portal Access" });
   expect(await portalAccess.isDisabled()).toBe(true);
   await button("Edit contact").click();
@@ -100,48 +100,48 @@ test("a director of another client is found by name and comes with his details",
   await page.getByLabel("DIN", { exact: true }).fill("");
   await button("Save Changes").click();
   await portalAccess.click();
-  await sees("meera@pillai.example can now sign in to the client portal.");
+  await waitForText("meera@pillai.example can now sign in to the client portal.");
   const { items } = await firm.call("clientContacts.list", { clientId: aarohan.id });
   expect(items).toMatchObject([{ lastName: "Pillai", hasPortalAccess: true }]);
   expect(items[0].din).toBeUndefined();
 });
 
-test("adding an assignee moves the person from the menu into the table, for that role alone", async () => {
+test("a staff member who was added as assignee isn't offered as assignee again, but still as auditor", async () => {
   await openTab("Assignee");
-  const offered = async (role: string) => {
+  const getOfferedNames = async (role: string) => {
     await button(`+ Add ${role}`).click();
     await page.getByRole("menuitem").first().waitFor();
     const names = await page.getByRole("menuitem").allInnerTexts();
     await page.keyboard.press("Escape");
     return names;
   };
-  expect(await offered("Assignee")).toEqual(["Asha Rao", "Zoya Khan"]);
+  expect(await getOfferedNames("Assignee")).toEqual(["Asha Rao", "Zoya Khan"]);
   await button("+ Add Assignee").click();
   await page.getByRole("menuitem", { name: "Zoya Khan" }).click();
   await page.getByRole("row", { name: "Zoya Khan Associate" }).waitFor();
-  expect(await offered("Assignee")).toEqual(["Asha Rao"]);
+  expect(await getOfferedNames("Assignee")).toEqual(["Asha Rao"]);
   await page.getByRole("tab", { name: "Auditor" }).click();
-  expect(await offered("Auditor")).toEqual(["Asha Rao", "Zoya Khan"]);
+  expect(await getOfferedNames("Auditor")).toEqual(["Asha Rao", "Zoya Khan"]);
 });
 
-test("an accessibility checker finds nothing, in the tabs and in their dialogs", async () => {
-  const openers = { Master: "Update GSTIN", Contacts: "+ Add contact", Assignee: undefined };
-  for (const [tab, opener] of Object.entries(openers)) {
+test("the accessibility checker finds no problems in the client's tabs and their dialogs", async () => {
+  const buttonsByTab = { Master: "Update GSTIN", Contacts: "+ Add contact", Assignee: undefined };
+  for (const [tab, buttonName] of Object.entries(buttonsByTab)) {
     await openTab(tab);
     expect(await findBarriers(page)).toEqual([]);
-    if (!opener) continue;
-    await button(opener).click();
+    if (!buttonName) continue;
+    await button(buttonName).click();
     expect(await findBarriers(page)).toEqual([]);
     await button("Cancel").click();
   }
 });
 
-test("a renamed client's page says so everywhere, and a deleted one's leads back once nobody types in it", async () => {
+test("a client's page shows a new name, and closes after the client was deleted unless it has unsaved text", async () => {
   await openClient("Bhandari Foods");
   await firm.call("clients.update", { id: bhandari.id, businessName: "Bhandari Snacks" });
   await page.getByRole("navigation", { name: "Breadcrumb" }).getByText("Bhandari Snacks").waitFor();
 
-  // What was put aside doesn't hold a deleted client, what is open does.
+  // Text in a closed dialog doesn't keep the page of a deleted client open, but text in an open dialog does.
   await button("+ Add").click();
   await page.getByRole("menuitem", { name: "Task" }).click();
   await page.getByLabel("Task Name").fill("Later");
@@ -165,26 +165,26 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   expect(await page.getByText("Bhandari").count()).toBe(0);
 });
 
-test("a note that somebody writes while its client is deleted can still be copied", async () => {
+test("an unsaved note can still be copied after its client was deleted", async () => {
   const { id } = await firm.client("Lotus Mills");
   await openClient("Lotus Mills");
   await openTab("Notes");
-  const note = page.getByLabel("Write a note");
-  await note.fill("The trustees meet on the 20th.");
+  const noteField = page.getByLabel("Write a note");
+  await noteField.fill("The trustees meet on the 20th.");
   await firm.call("clients.delete", { id });
   await page.getByText("This client doesn't exist any more.").waitFor();
-  expect(await note.inputValue()).toBe("The trustees meet on the 20th.");
-  await note.fill("");
+  expect(await noteField.inputValue()).toBe("The trustees meet on the 20th.");
+  await noteField.fill("");
   await page.getByRole("heading", { name: "Client not found." }).waitFor();
 });
 
-test("a client stays on the screen while the server is away", async () => {
+test("a client stays on the screen if refreshing it fails", async () => {
   await openClient("Aarohan Textiles");
   await server.restart(async () => {
     await page.keyboard.press("F5");
     await page.waitForTimeout(500);
     expect(await page.getByRole("heading", { name: "Aarohan Textiles" }).isVisible()).toBe(true);
     await page.reload();
-    await sees("Couldn't load client");
+    await waitForText("Couldn't load client");
   });
 });

@@ -9,11 +9,10 @@ type Address = Record<
 
 interface AddressFieldsProps {
   form: FormOf<Address>;
-  /** Whether a bill could be written by it: with place of supply and country. */
+  /** Whether the place of supply and the country are required. */
   required?: boolean;
 }
 
-/** Where a business is. */
 export const AddressFields = ({ form, required }: AddressFieldsProps) => (
   <>
     <StateField form={form} name="placeOfSupply" label="Place of Supply" required={required} />

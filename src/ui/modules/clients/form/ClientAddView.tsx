@@ -14,7 +14,7 @@ import { CurrencyField, EntityField } from "./businessFields";
 import { clientFields, clientFormFields, gstFieldsFromForm, REQUIRED_FIELD_LABELS } from "./clientForm";
 import { GstAndAddressSection } from "./GstAndAddressSection";
 
-/** Adds a client or, with an id, edits that one. */
+/** Adds a client, or edits the client with this id. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
   const query = useClientDetail(clientId);
   if (!clientId) return <ClientForm />;

@@ -5,18 +5,18 @@ import { AddressFields } from "./AddressFields";
 import { type commonClientFields, fillFromGstin, type gstinVerificationField } from "./clientForm";
 import { GstinField } from "./GstinField";
 
-type ClientMaster = ValuesOf<typeof commonClientFields & typeof gstinVerificationField>;
+type SectionValues = ValuesOf<typeof commonClientFields & typeof gstinVerificationField>;
 
-interface GstAndAddressProps {
-  form: FormOf<ClientMaster> & {
-    set: (next: (values: ClientMaster) => Partial<ClientMaster>) => void;
+interface GstAndAddressSectionProps {
+  form: FormOf<SectionValues> & {
+    set: (next: (values: SectionValues) => Partial<SectionValues>) => void;
   };
-  /** A client who exists keeps his business entity. */
+  /** False for a stored client, whose business entity can't be changed. */
   isNew: boolean;
 }
 
-/** Where a client is billed. A verified GSTIN fills in what is empty. */
-export const GstAndAddressSection = ({ form, isNew }: GstAndAddressProps) => (
+/** Verifying the GSTIN also fills in empty fields outside of this section. */
+export const GstAndAddressSection = ({ form, isNew }: GstAndAddressSectionProps) => (
   <FormSection title="GST & Address">
     <GstinField
       value={form.values.gstin}

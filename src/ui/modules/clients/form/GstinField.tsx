@@ -17,43 +17,42 @@ import { Input } from "@/ui/kit/fields/Input";
 import { Icon } from "@/ui/kit/Icon";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 
-/** Copied numbers come with blanks, which would push the last characters out. */
-function pasteWithoutBlanks(event: ClipboardEvent) {
+/** Removes spaces from a pasted GSTIN. Otherwise `maxLength` would cut off its last characters. */
+function pasteWithoutSpaces(event: ClipboardEvent) {
   event.preventDefault();
   const text = event.clipboardData.getData("text").replace(/\s/g, "");
-  // The one way that the user can undo.
+  // Only text that is inserted in this way can be undone with Ctrl+Z.
   document.execCommand("insertText", false, text);
 }
 
 interface GstinFieldProps {
   value: string;
   onChange: (gstin: string) => void;
-  /** Called as soon as the number proves to be valid, and again with `details` when the GST database has answered. */
+  /** Called when the GSTIN is valid, and again with `details` when the GST database has returned them. */
   onVerified: (verified: VerifiedGstin) => void;
-  /** Why it was refused. */
   error?: string;
 }
 
 export function GstinField({ value, onChange, onVerified, error }: GstinFieldProps) {
-  const [check, setCheck] = useState<GstinCheckResult>();
+  const [checkResult, setCheckResult] = useState<GstinCheckResult>();
   const lookup = useMutation({ mutationFn: gstinHttpSource.lookup });
-  const answer = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the GST database answers may lie out of sight too
+  const resultsElement = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also scrolls to the details from the GST database
   useEffect(() => {
-    if (check) answer.current?.scrollIntoView({ block: "nearest" });
-  }, [check, lookup.data]);
+    if (checkResult) resultsElement.current?.scrollIntoView({ block: "nearest" });
+  }, [checkResult, lookup.data]);
 
-  function change(gstin: string) {
+  function changeGstin(gstin: string) {
     onChange(gstin);
-    setCheck(undefined);
-    // An answer that is still to come would be about the old number: it is dropped.
+    setCheckResult(undefined);
+    // Ignores the answer to a running request, which is about the old GSTIN.
     lookup.reset();
   }
 
-  function verify() {
+  function verifyGstin() {
     const result = checkGstin(value);
-    change(result.ok ? result.gstin : value);
-    setCheck(result);
+    changeGstin(result.ok ? result.gstin : value);
+    setCheckResult(result);
     if (!result.ok) return;
     onVerified(result);
     lookup.mutate(result.gstin, {
@@ -76,55 +75,57 @@ export function GstinField({ value, onChange, onVerified, error }: GstinFieldPro
             value={value}
             maxLength={15}
             placeholder="22AAAAA0000A1Z5"
-            onPaste={pasteWithoutBlanks}
-            onChange={(event) => change(event.target.value)}
+            onPaste={pasteWithoutSpaces}
+            onChange={(event) => changeGstin(event.target.value)}
             onKeyDown={(event) => {
               if (event.key !== "Enter") return;
               event.preventDefault();
-              verify();
+              verifyGstin();
             }}
           />
-          <Button className="h-9" disabled={!value.trim() || lookup.isPending} onClick={verify}>
+          <Button className="h-9" disabled={!value.trim() || lookup.isPending} onClick={verifyGstin}>
             {lookup.isPending ? "Checking…" : "Verify"}
           </Button>
         </div>
       </FormField>
-      <div ref={answer} role="status" className="flex flex-col gap-2 empty:hidden">
-        {check?.ok === false && (
-          <Line icon={CircleX} className="text-danger">
-            {check.reason}
-          </Line>
+      <div ref={resultsElement} role="status" className="flex flex-col gap-2 empty:hidden">
+        {checkResult?.ok === false && (
+          <ResultLine icon={CircleX} className="text-danger">
+            {checkResult.reason}
+          </ResultLine>
         )}
-        {check?.ok && !lookup.data && (
-          <Line icon={CircleCheck} className="text-success">
-            Valid GSTIN · {check.stateName} · PAN {check.pan}
-          </Line>
+        {checkResult?.ok && !lookup.data && (
+          <ResultLine icon={CircleCheck} className="text-success">
+            Valid GSTIN · {checkResult.stateName} · PAN {checkResult.pan}
+          </ResultLine>
         )}
         {lookup.error && (
-          <Line icon={Info} className="text-faint">
+          <ResultLine icon={Info} className="text-faint">
             {lookup.error.message || "Live GST details are not available right now."}
-          </Line>
+          </ResultLine>
         )}
-        {check?.ok && lookup.data && <Registration details={lookup.data} stateName={check.stateName} />}
+        {checkResult?.ok && lookup.data && (
+          <RegistrationDetails details={lookup.data} stateName={checkResult.stateName} />
+        )}
       </div>
     </div>
   );
 }
 
-interface LineProps {
+interface ResultLineProps {
   icon: typeof Info;
   className: string;
   children: ReactNode;
 }
 
-const Line = ({ icon, className, children }: LineProps) => (
+const ResultLine = ({ icon, className, children }: ResultLineProps) => (
   <p className={cn("flex items-center gap-1.5 text-small", className)}>
     <Icon icon={icon} size={14} />
     <span>{children}</span>
   </p>
 );
 
-function Registration({ details, stateName }: { details: GstinDetails; stateName: string }) {
+function RegistrationDetails({ details, stateName }: { details: GstinDetails; stateName: string }) {
   const { status, registrationDate, legalName, tradeName, constitution, fetchedAt } = details;
   return (
     <dl className="grid grid-cols-2 gap-x-4 gap-y-1.5 rounded-control border border-faint bg-tint p-3 text-small">

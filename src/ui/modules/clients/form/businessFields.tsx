@@ -10,27 +10,32 @@ interface FieldProps<Values> extends TypedFieldProps<Values, Text> {
   emptyOptionLabel?: string;
 }
 
-const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(form.values, name) ?? "");
+const currentValue = <Values,>({ form, name }: FieldProps<Values>) =>
+  String(valueAt(form.values, name) ?? "");
 
-/** One of India's states, or whatever else the record holds. */
+/** Offers the Indian states, and the current value if it isn't one of them. */
 export const StateField = <Values,>(field: FieldProps<Values>) => (
   <SelectField
     placeholder="Select.."
     emptyOptionLabel={field.required ? undefined : "None"}
     {...field}
-    options={optionsFromNames(STATE_NAMES, held(field))}
+    options={optionsFromNames(STATE_NAMES, currentValue(field))}
   />
 );
 
 export const CountryField = <Values,>(field: FieldProps<Values>) => (
-  <SelectField placeholder="Select.." {...field} options={optionsFromNames(COUNTRIES, held(field))} />
+  <SelectField placeholder="Select.." {...field} options={optionsFromNames(COUNTRIES, currentValue(field))} />
 );
 
 export const CurrencyField = <Values,>(field: FieldProps<Values>) => (
-  <SelectField placeholder="Select currency" {...field} options={withCurrent(CURRENCIES, held(field))} />
+  <SelectField
+    placeholder="Select currency"
+    {...field}
+    options={withCurrent(CURRENCIES, currentValue(field))}
+  />
 );
 
-/** What a business is by law. */
+/** The legal form of a business, such as "Private Limited Company". */
 export const EntityField = <Values,>(field: Omit<PicklistFieldProps<Values>, "list" | "noun">) => (
   <PicklistField {...field} list="business_entities" noun="business entity" />
 );

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { initialValues } from "@/ui/records/fieldsFor";
 import { type ClientForm, clientFormFields, fillFromGstin } from "./clientForm";
 
-const verified = {
+const locallyVerified = {
   ok: true as const,
   gstin: "24AAKCA4821M1ZK",
   stateCode: "24",
@@ -10,28 +10,37 @@ const verified = {
   pan: "AAKCA4821M",
   entityHint: "Private Limited Company",
 };
-const answered = {
-  ...verified,
+const verifiedWithDetails = {
+  ...locallyVerified,
   entityHint: "Domestic Companies",
   details: {
-    gstin: verified.gstin,
+    gstin: locallyVerified.gstin,
     legalName: "Aarohan Textiles Limited",
     address: { line1: "14 Ring Road" },
     fetchedAt: "",
   },
 };
-const next = { ...verified, gstin: "27AAPFU0939F1ZV", stateName: "Maharashtra", entityHint: undefined };
+const otherGstin = {
+  ...locallyVerified,
+  gstin: "27AAPFU0939F1ZV",
+  stateName: "Maharashtra",
+  entityHint: undefined,
+};
 
-const blank = initialValues(clientFormFields);
-function after(form: ClientForm, ...reports: (typeof verified | typeof next)[]): ClientForm {
+const emptyForm = initialValues(clientFormFields);
+function fillForm(
+  form: ClientForm,
+  ...verifications: (typeof locallyVerified | typeof otherGstin)[]
+): ClientForm {
   let filled = form;
-  for (const report of reports) filled = { ...filled, ...fillFromGstin(filled, report, true) };
+  for (const verification of verifications)
+    filled = { ...filled, ...fillFromGstin(filled, verification, true) };
   return filled;
 }
 
-test("a verified GSTIN fills what is empty, first by itself and then from the GST database", () => {
-  const typed = { ...blank, businessName: "Aarohan", placeOfSupply: "Delhi", state: "Delhi" };
-  expect(after(typed, verified)).toMatchObject({
+test("empty fields are filled from the verified GSTIN, and then from the GST database", () => {
+  const typedForm = { ...emptyForm, businessName: "Aarohan", placeOfSupply: "Delhi", state: "Delhi" };
+  expect(fillForm(typedForm, locallyVerified)).toMatchObject({
     businessName: "Aarohan",
     legalName: "",
     placeOfSupply: "Gujarat",
@@ -39,28 +48,40 @@ test("a verified GSTIN fills what is empty, first by itself and then from the GS
     pan: "AAKCA4821M",
     businessEntity: "Private Limited Company",
   });
-  expect(after(typed, verified, answered)).toMatchObject({
+  expect(fillForm(typedForm, locallyVerified, verifiedWithDetails)).toMatchObject({
     businessName: "Aarohan",
     legalName: "Aarohan Textiles Limited",
     businessEntity: "Domestic Companies",
   });
 });
 
-test("what the user has chosen stays, also where the number alone suggests the same", () => {
-  const chosen = { ...blank, businessEntity: "Private Limited Company" };
-  expect(after(chosen, verified, answered).businessEntity).toBe("Private Limited Company");
-  const corrected = { ...after(blank, verified, answered), legalName: "Aarohan Textiles Ltd" };
-  expect(after(corrected, next).legalName).toBe("Aarohan Textiles Ltd");
+test("values that the user has entered are kept, even if the GSTIN had suggested the same value", () => {
+  const chosenForm = { ...emptyForm, businessEntity: "Private Limited Company" };
+  expect(fillForm(chosenForm, locallyVerified, verifiedWithDetails).businessEntity).toBe(
+    "Private Limited Company",
+  );
+  const correctedForm = {
+    ...fillForm(emptyForm, locallyVerified, verifiedWithDetails),
+    legalName: "Aarohan Textiles Ltd",
+  };
+  expect(fillForm(correctedForm, otherGstin).legalName).toBe("Aarohan Textiles Ltd");
 });
 
-test("another business takes nothing over from the one that was verified before", () => {
-  const { legalName, addressLine1, businessEntity, state } = after(blank, verified, answered, next);
+test("values that were filled in for one GSTIN are removed when another one is verified", () => {
+  const { legalName, addressLine1, businessEntity, state } = fillForm(
+    emptyForm,
+    locallyVerified,
+    verifiedWithDetails,
+    otherGstin,
+  );
   expect({ legalName, addressLine1, businessEntity, state }).toEqual({
     legalName: "",
     addressLine1: "",
     businessEntity: "",
     state: "Maharashtra",
   });
-  // The same one again, and this time without an answer.
-  expect(after(blank, verified, answered, verified).legalName).toBe("Aarohan Textiles Limited");
+  // The same GSTIN is verified again, without an answer from the GST database.
+  expect(fillForm(emptyForm, locallyVerified, verifiedWithDetails, locallyVerified).legalName).toBe(
+    "Aarohan Textiles Limited",
+  );
 });

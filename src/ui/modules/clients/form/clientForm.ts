@@ -1,7 +1,7 @@
 import { gstFieldsToSave, type VerifiedGstin } from "@/rules/clients/gstin";
 import { fieldsFor, localField, type ValuesOf } from "@/ui/records/fieldsFor";
 
-/** Where a business is billed, be it a client or a lead. */
+/** The fields for invoices, which clients and leads have in common. */
 export const billingFields = fieldsFor<
   "clients.create" | "clients.update" | "leads.create" | "leads.update"
 >()({
@@ -16,7 +16,7 @@ export const billingFields = fieldsFor<
   pincode: "",
 });
 
-/** What makes a client, however it comes to the firm. */
+/** The fields that the client form shares with the form that converts a lead to a client. */
 export const commonClientFields = {
   ...billingFields,
   ...fieldsFor<"clients.create" | "clients.update">()({
@@ -36,7 +36,7 @@ export const clientFields = {
   ...fieldsFor<"clients.create" | "clients.update">()({ contactName: "", email: null, mobile: "", tan: "" }),
 };
 
-/** In the order of the form. */
+/** In the order of the form, because the error message names the first missing field. */
 export const REQUIRED_FIELD_LABELS = {
   businessEntity: "Business Entity",
   businessName: "Business Name",
@@ -46,11 +46,12 @@ export const REQUIRED_FIELD_LABELS = {
   country: "Country",
 };
 
-/** The last GSTIN that was verified in a form, with what that filled in. */
+/** The last GSTIN that the user has verified in a form. */
 interface Verification extends VerifiedGstin {
-  filled: Partial<Record<FilledName, string>>;
+  /** The values that were filled in for this GSTIN. */
+  filled: Partial<Record<FilledFieldName, string>>;
 }
-type FilledName =
+type FilledFieldName =
   | "legalName"
   | "businessName"
   | "addressLine1"
@@ -61,35 +62,40 @@ type FilledName =
   | "pan"
   | "businessEntity";
 
-/** A form with a GSTIN remembers it. */
+/** Forms need this field for `fillFromGstin`. */
 export const gstinVerificationField = { verification: localField<Verification | null>(null) };
 export const clientFormFields = { ...clientFields, ...gstinVerificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 
-/** What is known of a client's registration once the form is saved. A new client has no earlier one to clear. */
+/**
+ * Returns the GST details to save with the form's GSTIN. `storedGstin` is omitted for a new client, which has no old
+ * details to clear.
+ */
 export const gstFieldsFromForm = (
   { gstin, verification }: Pick<ClientForm, "gstin" | "verification">,
   storedGstin = gstin,
 ) => ({
-  // Never without the number that it is of: a colleague may have stored another.
+  // The GSTIN is sent with its details even if it is unchanged, because another user may have stored a different one.
   ...(verification?.gstin === gstin && { gstin }),
   ...gstFieldsToSave(gstin, storedGstin, verification?.details),
 });
 
-type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfSupply" | "verification">;
+type FormWithGstin = Partial<Record<FilledFieldName, string>> &
+  Pick<ClientForm, "placeOfSupply" | "verification">;
 
 /**
- * What a verified GSTIN fills in of the fields that the form has: what is empty, and what an earlier one filled and
- * nobody touched. The place of supply always follows the number; the entity of a client that exists stays.
+ * Returns the values to set in a form after a GSTIN was verified. They fill empty fields, and replace values from an
+ * earlier GSTIN that the user hasn't edited. The place of supply is always replaced. The business entity is only filled
+ * in if the record is new.
  */
-export function fillFromGstin<Form extends Fillable>(
+export function fillFromGstin<Form extends FormWithGstin>(
   form: Form,
   verified: VerifiedGstin,
   isNew: boolean,
 ): Partial<Form> {
   const { gstin, stateName, pan, entityHint, details } = verified;
   const { legalName, tradeName, address } = details ?? {};
-  const known: Record<FilledName, string | undefined> = {
+  const availableValues: Record<FilledFieldName, string | undefined> = {
     legalName,
     businessName: tradeName || legalName,
     addressLine1: address?.line1,
@@ -100,15 +106,15 @@ export function fillFromGstin<Form extends Fillable>(
     pan,
     businessEntity: isNew ? entityHint : undefined,
   };
-  const earlier = form.verification;
+  const previous = form.verification;
   const filled: Verification["filled"] = {};
-  for (const name of Object.keys(known) as FilledName[]) {
+  for (const name of Object.keys(availableValues) as FilledFieldName[]) {
     if (form[name] === undefined) continue;
-    if (form[name] && form[name] !== earlier?.filled[name]) continue;
-    // The same business keeps what it had while the GST database doesn't answer.
-    filled[name] = known[name] || (earlier?.gstin === gstin && earlier.filled[name]) || "";
+    if (form[name] && form[name] !== previous?.filled[name]) continue;
+    // If the same GSTIN is verified again and the GST database doesn't answer, the earlier values are kept.
+    filled[name] = availableValues[name] || (previous?.gstin === gstin && previous.filled[name]) || "";
   }
-  const changes: Partial<Fillable> = {
+  const changes: Partial<FormWithGstin> = {
     ...filled,
     placeOfSupply: stateName,
     verification: { ...verified, filled },

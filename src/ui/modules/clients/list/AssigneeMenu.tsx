@@ -14,12 +14,12 @@ import { SelectionButton } from "@/ui/records/SelectionBar";
 
 interface AssigneeMenuProps {
   disabled: boolean;
-  onChoose: (member: AssignableUser) => void;
+  onSelect: (member: AssignableUser) => void;
 }
 
-/** Offers everybody whom the selected clients can be given to. */
-export function AssigneeMenu({ disabled, onChoose }: AssigneeMenuProps) {
-  const staff = useAssignableUsers();
+/** Lists the staff members to whom the selected clients can be assigned. */
+export function AssigneeMenu({ disabled, onSelect }: AssigneeMenuProps) {
+  const staffQuery = useAssignableUsers();
   return (
     <DropdownMenu>
       <DropdownMenuTrigger>
@@ -29,13 +29,13 @@ export function AssigneeMenu({ disabled, onChoose }: AssigneeMenuProps) {
         </SelectionButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="start">
-        {staff.data?.map((member) => (
-          <DropdownMenuItem key={member.id} onSelect={() => onChoose(member)}>
+        {staffQuery.data?.map((member) => (
+          <DropdownMenuItem key={member.id} onSelect={() => onSelect(member)}>
             {fullName(member)}
           </DropdownMenuItem>
         ))}
-        {!staff.data?.length && (
-          <QueryState query={staff} noun="team members">
+        {!staffQuery.data?.length && (
+          <QueryState query={staffQuery} noun="team members">
             <DropdownMenuItem disabled>No team members found.</DropdownMenuItem>
           </QueryState>
         )}

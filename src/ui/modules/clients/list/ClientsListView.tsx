@@ -28,8 +28,8 @@ const getSearchTexts = ({ businessName, legalName, clientCode }: ClientRecord) =
   clientCode,
 ];
 
-/** What a client counts as, in the month "2027-01": each card above the list counts one kind. */
-const filtersIn = (month: string) => ({
+/** The cards above the list count the clients by these values. `month` is the current month, such as "2027-01". */
+const createFilters = (month: string) => ({
   kind: {
     getValues: ({ status, gstin, creationDate }: ClientRecord) => [
       status,
@@ -44,14 +44,13 @@ const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
 const editClient = ({ id, businessName }: ClientRecord) =>
   openView({ kind: "clientAdd", clientId: id }, businessName);
 
-/** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
 export function ClientsListView() {
   const query = useClients();
   const month = useToday().slice(0, 7);
-  const filters = useMemo(() => filtersIn(month), [month]);
+  const filters = useMemo(() => createFilters(month), [month]);
   const list = useList(query.data, { getSearchTexts, filters });
   const selection = useSelection(query.data);
-  const [deleting, setDeleting] = useState<ClientRecord>();
+  const [clientToDelete, setClientToDelete] = useState<ClientRecord>();
   const [isImporting, setIsImporting] = useState(false);
   const deleteClient = useDeleteClient();
 
@@ -89,7 +88,7 @@ export function ClientsListView() {
       </ListToolbar>
 
       <DataTable
-        columns={clientColumns({ onEdit: editClient, onDelete: setDeleting })}
+        columns={clientColumns({ onEdit: editClient, onDelete: setClientToDelete })}
         {...list.tableProps}
         {...selection.tableProps}
         onRowClick={openClient}
@@ -106,13 +105,13 @@ export function ClientsListView() {
         }
       />
 
-      {deleting && (
+      {clientToDelete && (
         <DeleteDialog
           noun="client"
-          name={deleting.businessName}
-          description={`"${deleting.businessName}" will be removed from the client list. This can't be undone.`}
-          onDelete={() => deleteClient.mutateAsync(deleting.id)}
-          onClose={() => setDeleting(undefined)}
+          name={clientToDelete.businessName}
+          description={`"${clientToDelete.businessName}" will be removed from the client list. This can't be undone.`}
+          onDelete={() => deleteClient.mutateAsync(clientToDelete.id)}
+          onClose={() => setClientToDelete(undefined)}
         />
       )}
       {isImporting && <ImportClientsDialog onClose={() => setIsImporting(false)} />}

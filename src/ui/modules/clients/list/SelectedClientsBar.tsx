@@ -11,7 +11,7 @@ interface SelectedClientsBarProps {
   onClear: () => void;
 }
 
-/** What can be done with all selected clients at once. */
+/** The actions for all selected clients. */
 export const SelectedClientsBar = ({ clientIds, onClear }: SelectedClientsBarProps) => (
   <SelectedRecordsBar
     noun="client"
@@ -29,7 +29,7 @@ export const SelectedClientsBar = ({ clientIds, onClear }: SelectedClientsBarPro
         </SelectionButton>
         <AssigneeMenu
           disabled={isRunning}
-          onChoose={(member) =>
+          onSelect={(member) =>
             changeAll(
               `Assigned to ${fullName(member)}`,
               (clientId) => clientAssigneesHttpSource.add({ clientId, userId: member.id, role: "Assignee" }),

@@ -21,7 +21,7 @@ export const clientColumns = (actions: ClientActions): TableColumn<ClientRecord>
     />
   )),
   textColumn("Entity Type", ({ businessEntity }) => businessEntity, { width: 174 }),
-  // The firm doesn't sort its clients into categories yet.
+  // Always empty, because clients have no categories yet.
   textColumn("Category", () => undefined, { width: 84, grows: false }),
   textColumn("City", ({ city }) => city, { width: 100, grows: false }),
   codeColumn("GSTIN", ({ gstin }) => gstin, { width: 136 }),

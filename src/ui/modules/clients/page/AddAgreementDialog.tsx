@@ -36,7 +36,7 @@ const agreementFields = fieldsFor<"clientAgreements.create" | "clientAgreements.
 
 interface AddAgreementDialogProps {
   clientId: string;
-  /** The agreement to edit. Without it the dialog adds one. */
+  /** The agreement to edit. Without it, the dialog adds a new one. */
   editing?: ClientAgreement;
   onClose: () => void;
 }
@@ -113,7 +113,7 @@ export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementD
   );
 }
 
-/** They are kept at once, whatever becomes of the form. A new agreement has none. */
+/** Attachments are saved immediately, not with the form. They can only be added to an agreement that is stored. */
 function Attachments({ agreementId }: { agreementId?: string }) {
   const query = useClientAgreementAttachments(agreementId);
   const files = useStoredFiles({
@@ -122,7 +122,7 @@ function Attachments({ agreementId }: { agreementId?: string }) {
     remove: useRemoveClientAgreementAttachment().mutateAsync,
   });
 
-  function add() {
+  function addAttachment() {
     if (agreementId) return files.add();
     useToastStore.getState().push({
       title: "Save the agreement first",
@@ -133,7 +133,7 @@ function Attachments({ agreementId }: { agreementId?: string }) {
 
   return (
     <div className="mt-4">
-      <Button size="sm" disabled={files.isAdding} onClick={add}>
+      <Button size="sm" disabled={files.isAdding} onClick={addAttachment}>
         <Icon icon={Paperclip} size={13} />
         {files.isAdding ? "Uploading…" : "Add Attachments"}
       </Button>

@@ -37,7 +37,7 @@ const contactFields = fieldsFor<"clientContacts.create" | "clientContacts.update
 
 interface AddContactDialogProps {
   clientId: string;
-  /** The contact to edit. Without it the dialog adds one. */
+  /** The contact to edit. Without it, the dialog adds a new one. */
   editing?: ClientContact;
   onClose: () => void;
   onSaved?: (contact: ClientContact) => void;
@@ -88,7 +88,7 @@ export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddCon
       canSave={values.firstName !== ""}
       saveLabel={editing ? "Save Changes" : "Save"}
     >
-      {!editing && <ExistingContactSearch onPick={autofill} />}
+      {!editing && <ExistingContactSearch onSelect={autofill} />}
       <DialogSection title="DIN Details" columns={4}>
         <TextField form={form} name="firstName" label="First Name" required />
         <TextField form={form} name="middleName" label="Middle Name" />

@@ -28,28 +28,28 @@ const SUB_TABS: { id: ClientAssigneeRole; label: string }[] = [
 ];
 
 const ROLES = {
-  Assignee: { icon: Users, hue: "blue", one: "an assignee" },
-  Auditor: { icon: UserCheck, hue: "purple", one: "an auditor" },
+  Assignee: { icon: Users, hue: "blue", nounWithArticle: "an assignee" },
+  Auditor: { icon: UserCheck, hue: "purple", nounWithArticle: "an auditor" },
 } as const;
 
-/** Who of the firm works for a client, and who audits that work. One person may do both. */
+/** The staff members who work for a client, and those who audit this work. One person can have both roles. */
 export function AssigneeTab({ clientId }: { clientId: string }) {
   const query = useClientAssignees(clientId);
-  const staff = useAssignableUsers();
-  const addition = useAddClientAssignee();
-  const removal = useRemoveClientAssignee();
+  const staffQuery = useAssignableUsers();
+  const addMutation = useAddClientAssignee();
+  const removeMutation = useRemoveClientAssignee();
   const [role, setRole] = useState<ClientAssigneeRole>("Assignee");
 
-  const { icon, hue, one } = ROLES[role];
+  const { icon, hue, nounWithArticle } = ROLES[role];
   const rows = query.data?.filter((assignee) => assignee.role === role) ?? [];
-  const candidates = (staff.data ?? []).filter(({ id }) => !rows.some(({ userId }) => userId === id));
+  const candidates = (staffQuery.data ?? []).filter(({ id }) => !rows.some(({ userId }) => userId === id));
 
-  const add = (userId: string) =>
-    addition
+  const addAssignee = (userId: string) =>
+    addMutation
       .mutateAsync({ clientId, userId, role })
-      .catch((failure) => showErrorToast(`Could not add ${role.toLowerCase()}`, failure));
-  const remove = (id: string) =>
-    removal.mutateAsync(id).catch((failure) => showErrorToast("Could not remove", failure));
+      .catch((error) => showErrorToast(`Could not add ${role.toLowerCase()}`, error));
+  const removeAssignee = (id: string) =>
+    removeMutation.mutateAsync(id).catch((error) => showErrorToast("Could not remove", error));
 
   return (
     <SectionCard
@@ -68,19 +68,23 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
           />
           <DropdownMenu>
             <DropdownMenuTrigger>
-              <Button size="sm" variant="primary" disabled={candidates.length === 0 && !staff.isLoadingError}>
+              <Button
+                size="sm"
+                variant="primary"
+                disabled={candidates.length === 0 && !staffQuery.isLoadingError}
+              >
                 + Add {role}
               </Button>
             </DropdownMenuTrigger>
             <DropdownMenuContent>
-              {candidates.map((person) => (
-                <DropdownMenuItem key={person.id} onSelect={() => add(person.id)}>
-                  {fullName(person)}
+              {candidates.map((member) => (
+                <DropdownMenuItem key={member.id} onSelect={() => addAssignee(member.id)}>
+                  {fullName(member)}
                 </DropdownMenuItem>
               ))}
               {candidates.length === 0 && (
-                <QueryState query={staff} noun="team members">
-                  <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
+                <QueryState query={staffQuery} noun="team members">
+                  <p className="px-2.5 py-1.5 text-faint">Everyone is already {nounWithArticle}.</p>
                 </QueryState>
               )}
             </DropdownMenuContent>
@@ -89,14 +93,14 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
       }
     >
       {rows.length > 0 ? (
-        <DataTable hidesUnneededPager columns={columnsFor(role, remove)} data={rows} />
+        <DataTable hidesUnneededPager columns={createColumns(role, removeAssignee)} data={rows} />
       ) : (
         <QueryState query={query} noun="assignees">
           <EmptyState
             icon={icon}
             hue={hue}
             title={`No ${role.toLowerCase()}s yet`}
-            description={`Add a team member as ${one} for this client.`}
+            description={`Add a team member as ${nounWithArticle} for this client.`}
           />
         </QueryState>
       )}
@@ -104,9 +108,9 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
   );
 }
 
-const columnsFor = (
+const createColumns = (
   role: ClientAssigneeRole,
-  remove: (id: string) => void,
+  onRemove: (id: string) => void,
 ): TableColumn<ClientAssignee>[] => [
   nameColumn(role, (assignee) => (
     <TwoLineCell
@@ -128,7 +132,7 @@ const columnsFor = (
     width: 56,
     cell: (assignee) => (
       <MoreMenu label={`Actions for ${fullName(assignee)}`} isInRow>
-        <DropdownMenuItem danger onSelect={() => remove(assignee.id)}>
+        <DropdownMenuItem danger onSelect={() => onRemove(assignee.id)}>
           Remove
         </DropdownMenuItem>
       </MoreMenu>

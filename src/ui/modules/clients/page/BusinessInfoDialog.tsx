@@ -42,7 +42,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
         <TextField form={form} name="pincode" label="Pincode" mono />
         <StateField form={form} name="state" label="State" />
         <CountryField form={form} name="country" label="Country" />
-        {/* The client's whole form asks for one. */}
+        {/* The place of supply can't be emptied, because `ClientAddView` requires it. */}
         <StateField form={form} name="placeOfSupply" label="Place of Supply" emptyOptionLabel="" />
       </FieldGrid>
     </EditDialog>

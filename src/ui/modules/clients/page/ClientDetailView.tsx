@@ -56,34 +56,38 @@ import { TasksTab } from "./TasksTab";
 interface ClientTab {
   id: string;
   label: string;
-  /** The second value grows each time that the user asks to write a note. */
-  content: (client: ClientRecord, noteRequests: number) => ReactNode;
+  /** `noteFocusRequest` increases each time the user chooses to add a note. */
+  renderContent: (client: ClientRecord, noteFocusRequest: number) => ReactNode;
 }
 
 const TABS: ClientTab[] = [
-  { id: "master", label: "Master", content: (client) => <MasterTab client={client} /> },
-  { id: "contacts", label: "Contacts", content: ({ id }) => <ContactsTab clientId={id} /> },
-  { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
-  { id: "sla", label: "Client Agreements", content: ({ id }) => <SlaTab clientId={id} /> },
-  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab clientId={id} /> },
-  { id: "ledger", label: "Ledger", content: ({ id }) => <LedgerTab clientId={id} /> },
+  { id: "master", label: "Master", renderContent: (client) => <MasterTab client={client} /> },
+  { id: "contacts", label: "Contacts", renderContent: ({ id }) => <ContactsTab clientId={id} /> },
+  { id: "assignee", label: "Assignee", renderContent: ({ id }) => <AssigneeTab clientId={id} /> },
+  { id: "sla", label: "Client Agreements", renderContent: ({ id }) => <SlaTab clientId={id} /> },
+  { id: "tasks", label: "Tasks", renderContent: ({ id }) => <TasksTab clientId={id} /> },
+  { id: "ledger", label: "Ledger", renderContent: ({ id }) => <LedgerTab clientId={id} /> },
   {
     id: "recurring",
     label: "Recurring",
-    content: ({ id, businessName }) => <RecurringTab clientId={id} clientName={businessName} />,
+    renderContent: ({ id, businessName }) => <RecurringTab clientId={id} clientName={businessName} />,
   },
-  { id: "compliance", label: "Compliance", content: ({ id }) => <ComplianceTab clientId={id} /> },
+  { id: "compliance", label: "Compliance", renderContent: ({ id }) => <ComplianceTab clientId={id} /> },
   {
     id: "notes",
     label: "Notes",
-    content: ({ id }, noteRequests) => <NotesTab clientId={id} focusRequest={noteRequests} />,
+    renderContent: ({ id }, noteFocusRequest) => <NotesTab clientId={id} focusRequest={noteFocusRequest} />,
   },
-  { id: "passwords", label: "Passwords", content: ({ id }) => <PasswordsTab clientId={id} /> },
-  { id: "dsc", label: "Digital Signatures", content: ({ id }) => <DscTab clientId={id} /> },
-  { id: "group", label: "Group Companies", content: () => <GroupTab groups={[]} /> },
-  { id: "docs", label: "Document", content: () => <DocsTab docs={[]} /> },
-  { id: "clientDocuments", label: "Documents", content: ({ id }) => <ClientDocumentsTab clientId={id} /> },
-  { id: "services", label: "Services", content: ({ id }) => <ServicesTab clientId={id} /> },
+  { id: "passwords", label: "Passwords", renderContent: ({ id }) => <PasswordsTab clientId={id} /> },
+  { id: "dsc", label: "Digital Signatures", renderContent: ({ id }) => <DscTab clientId={id} /> },
+  { id: "group", label: "Group Companies", renderContent: () => <GroupTab groups={[]} /> },
+  { id: "docs", label: "Document", renderContent: () => <DocsTab docs={[]} /> },
+  {
+    id: "clientDocuments",
+    label: "Documents",
+    renderContent: ({ id }) => <ClientDocumentsTab clientId={id} />,
+  },
+  { id: "services", label: "Services", renderContent: ({ id }) => <ServicesTab clientId={id} /> },
 ];
 
 interface ClientDetailViewProps {
@@ -91,80 +95,78 @@ interface ClientDetailViewProps {
   initialTab?: string;
 }
 
-/** One client, with all that the firm keeps about it. */
 export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
   const query = useClientDetail(clientId);
   return (
     <LoadedRecord query={query} noun="client">
-      {(client) => <LoadedClient client={client} initialTab={initialTab} />}
+      {(client) => <ClientPage client={client} initialTab={initialTab} />}
     </LoadedRecord>
   );
 }
 
-function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab: string }) {
-  const [chosen, setTab] = useTabState("tab", initialTab);
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
-  const [noteRequests, setNoteRequests] = useState(0);
-  const newTask = useEntryDialog();
-  const [added, setAdded] = useState<"passwords" | "dsc">();
+function ClientPage({ client, initialTab }: { client: ClientRecord; initialTab: string }) {
+  const [selectedTab, selectTab] = useTabState("tab", initialTab);
+  const { id: tab, renderContent } = TABS.find(({ id }) => id === selectedTab) ?? TABS[0];
+  const [noteFocusRequest, setNoteFocusRequest] = useState(0);
+  const taskDialog = useEntryDialog();
+  const [openDialog, setOpenDialog] = useState<"passwords" | "dsc">();
 
   function addTask() {
-    setTab("tasks");
-    newTask.open();
+    selectTab("tasks");
+    taskDialog.open();
   }
-  function writeNote() {
-    setTab("notes");
-    setNoteRequests((count) => count + 1);
+  function addNote() {
+    selectTab("notes");
+    setNoteFocusRequest((count) => count + 1);
   }
 
-  function add(what: "passwords" | "dsc") {
-    setTab(what);
-    setAdded(what);
+  function openTabAndDialog(tab: "passwords" | "dsc") {
+    selectTab(tab);
+    setOpenDialog(tab);
   }
-  const closeAdded = () => setAdded(undefined);
+  const closeDialog = () => setOpenDialog(undefined);
 
   return (
     <>
       <ClientHeader
         client={client}
-        additions={
+        addMenuItems={
           <>
             <DropdownMenuItem icon={ListChecks} onSelect={addTask}>
               Task
             </DropdownMenuItem>
-            <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
+            <DropdownMenuItem icon={StickyNote} onSelect={addNote}>
               Note
             </DropdownMenuItem>
-            <DropdownMenuItem icon={Key} onSelect={() => add("passwords")}>
+            <DropdownMenuItem icon={Key} onSelect={() => openTabAndDialog("passwords")}>
               Password
             </DropdownMenuItem>
-            <DropdownMenuItem icon={FilePen} onSelect={() => add("dsc")}>
+            <DropdownMenuItem icon={FilePen} onSelect={() => openTabAndDialog("dsc")}>
               DSC
             </DropdownMenuItem>
           </>
         }
       >
-        <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
+        <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={selectTab} />
       </ClientHeader>
-      <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
-      {newTask.dialog && <AddTaskDialog initialClientId={client.id} {...newTask.dialog} />}
-      {added === "passwords" && <AddPasswordDialog initialClientId={client.id} onClose={closeAdded} />}
-      {added === "dsc" && <AddDscDialog initialClientId={client.id} onClose={closeAdded} />}
+      <ScreenBody key={tab}>{renderContent(client, noteFocusRequest)}</ScreenBody>
+      {taskDialog.dialog && <AddTaskDialog initialClientId={client.id} {...taskDialog.dialog} />}
+      {openDialog === "passwords" && <AddPasswordDialog initialClientId={client.id} onClose={closeDialog} />}
+      {openDialog === "dsc" && <AddDscDialog initialClientId={client.id} onClose={closeDialog} />}
     </>
   );
 }
 
 interface ClientHeaderProps {
   client: ClientRecord;
-  /** The entries of "+ Add". */
-  additions: ReactNode;
+  addMenuItems: ReactNode;
   children: ReactNode;
 }
 
-function ClientHeader({ client, additions, children }: ClientHeaderProps) {
+function ClientHeader({ client, addMenuItems, children }: ClientHeaderProps) {
   useTabTitle(client.businessName);
   const { goBack, label } = useBack();
-  const edit = () =>
+  const editClient = () =>
     useShellStore
       .getState()
       .openView({ kind: "clientAdd", clientId: client.id }, `Edit ${client.businessName}`);
@@ -196,7 +198,7 @@ function ClientHeader({ client, additions, children }: ClientHeaderProps) {
       ]}
       actions={
         <>
-          <Button onClick={edit}>Edit</Button>
+          <Button onClick={editClient}>Edit</Button>
           <DropdownMenu>
             <DropdownMenuTrigger>
               <Button variant="tinted">
@@ -204,7 +206,7 @@ function ClientHeader({ client, additions, children }: ClientHeaderProps) {
                 <Icon icon={ChevronDown} size={13} />
               </Button>
             </DropdownMenuTrigger>
-            <DropdownMenuContent>{additions}</DropdownMenuContent>
+            <DropdownMenuContent>{addMenuItems}</DropdownMenuContent>
           </DropdownMenu>
           <MoreMenu label="More actions">
             <DropdownMenuItem onSelect={() => showComingSoonToast("Duplicate client")}>

@@ -16,7 +16,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useFilePreview } from "@/ui/records/useFilePreview";
 import { formatSize, useStoredFiles } from "@/ui/records/useStoredFiles";
 
-/** The files that the firm shares with a client, who finds them in the client portal. */
+/** The files that the firm shares with the client through the client portal. */
 export function ClientDocumentsTab({ clientId }: { clientId: string }) {
   const query = useClientDocuments(clientId);
   const documents = query.data ?? [];
@@ -62,7 +62,7 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
                   <button
                     type="button"
                     title={originalName}
-                    // It keeps the focus, which comes back to it from the preview.
+                    // Unlike a disabled button, this one can get the focus back when the preview closes.
                     aria-disabled={isOpening(id)}
                     className="block max-w-full truncate font-semibold text-primary hover:text-brand hover:underline aria-disabled:opacity-50"
                     onClick={() => open(document)}

@@ -29,26 +29,26 @@ import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** The recurring services that a client takes, with their tasks: nothing until all of it is there. */
+/** The client's recurring services with their tasks. There are no services until everything is loaded. */
 export function useClientPeriods(clientId: string) {
-  const enrollments = useClientServiceEnrollments(clientId);
-  const services = useServices();
-  const tasks = useClientTasks(clientId);
-  const missing = [enrollments, services, tasks].find(({ data }) => data === undefined);
-  const byPeriod = tasksByPeriod(tasks.data ?? []);
+  const enrollmentsQuery = useClientServiceEnrollments(clientId);
+  const servicesQuery = useServices();
+  const tasksQuery = useClientTasks(clientId);
+  const missingQuery = [enrollmentsQuery, servicesQuery, tasksQuery].find(({ data }) => data === undefined);
+  const tasksByKey = tasksByPeriod(tasksQuery.data ?? []);
   return {
-    /** What is still awaited, or has failed. */
-    query: missing ?? enrollments,
-    taken: missing
+    /** For loading and error messages: the first query without data, if there is one. */
+    query: missingQuery ?? enrollmentsQuery,
+    enrollments: missingQuery
       ? []
       : recurringEnrollments(
-          withDueTimings(enrollments.data ?? [], services.data ?? []).map((enrollment) => ({
+          withDueTimings(enrollmentsQuery.data ?? [], servicesQuery.data ?? []).map((enrollment) => ({
             ...enrollment,
             clientId,
           })),
         ),
-    taskOf: (serviceId: string, periodKey: string) =>
-      byPeriod.get(periodTaskKey({ clientId, serviceId, periodKey })),
+    findTask: (serviceId: string, periodKey: string) =>
+      tasksByKey.get(periodTaskKey({ clientId, serviceId, periodKey })),
   };
 }
 
@@ -56,14 +56,14 @@ interface ClientPeriodsCardProps {
   periods: ReturnType<typeof useClientPeriods>;
   icon: LucideIcon;
   title: string;
-  /** What the rows are, at the head of their column. */
-  lead: string;
-  cadenceTone: "info" | "neutral";
-  /** "recurring services" */
-  what: string;
-  empty: { title: string; description: string };
-  stateOf: (
-    taken: RecurringEnrollment,
+  /** The heading of the first column, such as "Service". */
+  rowHeading: string;
+  frequencyTone: "info" | "neutral";
+  /** Used in loading and error messages, such as "recurring services". */
+  noun: string;
+  emptyText: { title: string; description: string };
+  getState: (
+    enrollment: RecurringEnrollment,
     period: SchedulePeriod,
     task: Task | undefined,
     today: string,
@@ -72,29 +72,29 @@ interface ClientPeriodsCardProps {
   actions?: ReactNode;
 }
 
-/** A client's recurring services against the periods of a financial year. */
+/** A table of the client's recurring services, with a column for each period of a financial year. */
 export function ClientPeriodsCard({
-  periods: { query, taken, taskOf },
+  periods: { query, enrollments, findTask },
   icon,
   title,
-  lead,
-  cadenceTone,
-  what,
-  empty,
-  stateOf,
+  rowHeading,
+  frequencyTone,
+  noun,
+  emptyText,
+  getState,
   onOpen,
   actions,
 }: ClientPeriodsCardProps) {
   const today = useToday();
   const [year, setYear] = useStateWithDefault(financialYearOf(today));
   const [cadence, setCadence] = useState<CadenceFilter>("all");
-  const { groups, rows } = buildCadenceData(taken, year, cadence);
+  const { groups, rows } = buildCadenceData(enrollments, year, cadence);
 
-  if (taken.length === 0) {
+  if (enrollments.length === 0) {
     return (
       <SectionCard icon={icon} title={title}>
-        <QueryState query={query} noun={what}>
-          <EmptyState icon={icon} hue="blue" {...empty} />
+        <QueryState query={query} noun={noun}>
+          <EmptyState icon={icon} hue="blue" {...emptyText} />
         </QueryState>
       </SectionCard>
     );
@@ -106,7 +106,7 @@ export function ClientPeriodsCard({
         icon={icon}
         title={title}
         count={rows.length}
-        // It scrolls by itself where the window is short, but is no higher than its rows.
+        // In a low window, the card shrinks to 300px and scrolls inside. With few rows, it is even lower.
         className="min-h-[calc-size(min-content,min(size,300px))]"
         actions={
           <>
@@ -116,8 +116,8 @@ export function ClientPeriodsCard({
           </>
         }
       >
-        {/* Twelve months fit beside it in a large window. */}
-        <PeriodMatrixGrid leadColumns={[{ label: lead, width: 316 }]} groups={groups} rows={rows}>
+        {/* This width leaves enough space for twelve months in a large window. */}
+        <PeriodMatrixGrid leadColumns={[{ label: rowHeading, width: 316 }]} groups={groups} rows={rows}>
           {(row) => (
             <>
               <LeadCell>
@@ -130,7 +130,7 @@ export function ClientPeriodsCard({
                 </button>
                 <p className="mt-px mb-[3px] flex gap-1">
                   <Badge variant="info">{row.category.toUpperCase()}</Badge>
-                  <Badge variant={cadenceTone}>{row.frequency.toUpperCase()}</Badge>
+                  <Badge variant={frequencyTone}>{row.frequency.toUpperCase()}</Badge>
                 </p>
                 <p className="text-[11px] text-faint leading-[14px]">
                   Active from: {activeFromLabel(row, year)}
@@ -140,8 +140,8 @@ export function ClientPeriodsCard({
                 enrollment={row}
                 year={year}
                 groups={groups}
-                getState={(taken, period) =>
-                  stateOf(taken, period, taskOf(taken.serviceId, period.key), today)
+                getState={(enrollment, period) =>
+                  getState(enrollment, period, findTask(enrollment.serviceId, period.key), today)
                 }
                 onOpen={onOpen}
               />

@@ -2,19 +2,19 @@ import { ShieldCheck } from "lucide-react";
 import { filingState } from "@/rules/services/periodMatrix";
 import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
 
-/** Which returns are due by now and still open. */
+/** Shows for each period whether a return is due and not filed. */
 export const ComplianceTab = ({ clientId }: { clientId: string }) => (
   <ClientPeriodsCard
     periods={useClientPeriods(clientId)}
     icon={ShieldCheck}
     title="Compliance"
-    lead="Return"
-    cadenceTone="neutral"
-    what="compliance filings"
-    empty={{
+    rowHeading="Return"
+    frequencyTone="neutral"
+    noun="compliance filings"
+    emptyText={{
       title: "No compliance filings tracked",
       description: "Filing status for this client will appear here once services are enabled.",
     }}
-    stateOf={filingState}
+    getState={filingState}
   />
 );

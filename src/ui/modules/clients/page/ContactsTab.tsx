@@ -17,20 +17,21 @@ import { useSaving } from "@/ui/records/useSaving";
 import { AddContactDialog } from "./AddContactDialog";
 import { PortalAccessToggle } from "./PortalAccessToggle";
 
-const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${din ? ` · DIN ${din}` : ""}`;
+const formatDesignation = ({ designation, din }: ClientContact) =>
+  `${designation ?? ""}${din ? ` · DIN ${din}` : ""}`;
 
-/** The people the firm deals with at a client, and who of them may sign in to the client portal. */
+/** The client's contacts, and whether they can sign in to the client portal. */
 export function ContactsTab({ clientId }: { clientId: string }) {
   const query = useClientContactsList(clientId);
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const contacts = query.data ?? [];
-  const removal = useSaving(useDeleteClientContact().mutateAsync, {
+  const contactRemoval = useSaving(useDeleteClientContact().mutateAsync, {
     successMessage: "Contact removed",
     errorTitle: "Could not remove contact",
   });
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const edited = contacts.find(({ id }) => id === editedId);
+  const editedContact = contacts.find(({ id }) => id === editedId);
 
   return (
     <SectionCard
@@ -54,9 +55,9 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   <span className="truncate font-semibold text-primary">{fullName(contact)}</span>
                   {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
                 </p>
-                <p className="truncate text-subtle">{roleOf(contact)}</p>
+                <p className="truncate text-subtle">{formatDesignation(contact)}</p>
               </div>
-              {/* One below the other where the name would have no room. */}
+              {/* In a narrow list, the mobile number is below the e-mail address, to leave space for the name. */}
               <div className="flex min-w-0 gap-x-3 @max-[760px]:basis-50 @max-[760px]:flex-col">
                 <p className="flex min-w-0 w-55 items-center gap-2">
                   {contact.email && (
@@ -84,8 +85,8 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   icon={Trash2}
                   color="danger"
                   title="Remove contact"
-                  disabled={removal.isSaving}
-                  onClick={() => removal.save(contact.id)}
+                  disabled={contactRemoval.isSaving}
+                  onClick={() => contactRemoval.save(contact.id)}
                 />
               </div>
             </li>
@@ -103,7 +104,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
         </QueryState>
       )}
       {isAdding && <AddContactDialog clientId={clientId} onClose={() => setIsAdding(false)} />}
-      <OpenRecord key={editedId} record={edited} noun="contact">
+      <OpenRecord key={editedId} record={editedContact} noun="contact">
         {(contact) => (
           <AddContactDialog clientId={clientId} editing={contact} onClose={() => setEditedId(undefined)} />
         )}

@@ -7,7 +7,7 @@ import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { filesColumn } from "./filesColumn";
 
-/** An original that came from the client or went to him. */
+/** An original document that the firm has received from the client, or given to them. */
 interface DocInOutEntry {
   id: string;
   documentName: string;
@@ -41,7 +41,7 @@ const COLUMNS: TableColumn<DocInOutEntry>[] = [
   filesColumn(({ fileCount }) => fileCount),
 ];
 
-/** The register of originals. Nothing can be entered in it yet. */
+/** The register of original documents. Adding entries isn't possible yet, so it is empty. */
 export const DocsTab = ({ docs }: { docs: readonly DocInOutEntry[] }) => (
   <SectionCard
     icon={ArrowLeftRight}

@@ -7,47 +7,47 @@ import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { fullName } from "@/ui/kit/text";
 import { describe } from "@/ui/records/describe";
 
-const PAUSE_MS = 250;
+const SEARCH_DELAY_MS = 250;
 
 interface ExistingContactSearchProps {
-  onPick: (contact: ClientContactSearchResult) => void;
+  onSelect: (contact: ClientContactSearchResult) => void;
 }
 
-/** Finds somebody who is on file at another client: directors sit on several boards. */
-export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
+/** Finds a contact of another client, to copy their details. For example, a person may be a director of two companies. */
+export function ExistingContactSearch({ onSelect }: ExistingContactSearchProps) {
   const [text, setText] = useState("");
   const [isOpen, setIsOpen] = useState(false);
   const {
     mutate: search,
-    data: found = [],
-    variables: searched,
+    data: contacts = [],
+    variables: requestedSearchText,
     isPending,
     error,
   } = useSearchClientContacts();
   const input = useRef<HTMLInputElement>(null);
-  const wanted = text.trim();
+  const searchText = text.trim();
 
   useEffect(() => {
-    if (!wanted) return;
-    const pause = setTimeout(() => search(wanted), PAUSE_MS);
-    return () => clearTimeout(pause);
-  }, [wanted, search]);
+    if (!searchText) return;
+    const timer = setTimeout(() => search(searchText), SEARCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [searchText, search]);
 
-  function pick(contact: ClientContactSearchResult) {
+  function selectContact(contact: ClientContactSearchResult) {
     input.current?.focus();
     setText("");
     setIsOpen(false);
-    onPick(contact);
+    onSelect(contact);
   }
 
-  const note = () => {
-    if (isPending || searched !== wanted) return "Searching…";
+  const getStatusText = () => {
+    if (isPending || requestedSearchText !== searchText) return "Searching…";
     if (error) return describe(error);
-    return found.length === 0 && "No matches.";
+    return contacts.length === 0 && "No matches.";
   };
 
   return (
-    <Popover.Root open={isOpen && wanted !== ""} onOpenChange={setIsOpen}>
+    <Popover.Root open={isOpen && searchText !== ""} onOpenChange={setIsOpen}>
       <div className="mb-3 grid grid-cols-[1fr_328px] items-center gap-4 rounded-card border border-faint px-3 py-2.5">
         <div>
           <h3 className="font-semibold text-primary">Select from existing contacts</h3>
@@ -64,7 +64,7 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
             maxLength={200}
             value={text}
             onFocus={() => setIsOpen(true)}
-            // It would save the contact that is being typed.
+            // Enter would save the contact in the form around this field.
             onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
             onChange={(event) => {
               setText(event.target.value);
@@ -73,7 +73,7 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
           />
         </Popover.Anchor>
       </div>
-      {/* Within the dialog, not in a portal: a dialog lets nothing outside it scroll. */}
+      {/* Inside the dialog instead of a portal, because nothing outside of an open dialog can be scrolled. */}
       <Popover.Content
         aria-label="Existing contacts"
         align="start"
@@ -85,16 +85,16 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
         }}
         className="z-10 max-h-60 w-(--radix-popover-trigger-width) overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover outline-none"
       >
-        {note() ? (
+        {getStatusText() ? (
           <p role="status" className="px-2 py-1.5 text-faint">
-            {note()}
+            {getStatusText()}
           </p>
         ) : (
-          found.map((contact) => (
+          contacts.map((contact) => (
             <button
               key={contact.id}
               type="button"
-              onClick={() => pick(contact)}
+              onClick={() => selectContact(contact)}
               className="w-full rounded-control px-2 py-1.5 text-left hover:bg-brand-tint focus-visible:bg-brand-tint focus-visible:-outline-offset-2"
             >
               {fullName(contact)} <span className="text-faint">(Client: {contact.clientName})</span>

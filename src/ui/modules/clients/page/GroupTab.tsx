@@ -45,7 +45,7 @@ const COLUMNS: TableColumn<GroupCompanyRow>[] = [
   },
 ];
 
-/** The businesses that belong together with a client. None can be linked here yet. */
+/** Companies that belong to the same group as the client. Linking them isn't possible yet, so the list is empty. */
 export const GroupTab = ({ groups }: { groups: readonly GroupCompanyRow[] }) => (
   <SectionCard
     icon={Network}

@@ -15,7 +15,7 @@ interface GstDialogProps {
   onClose: () => void;
 }
 
-/** Sets, replaces or removes a client's GSTIN. Only one that was verified is saved. */
+/** Adds, replaces or removes a client's GSTIN. A GSTIN can only be saved after it was verified. */
 export function GstDialog({ client, onClose }: GstDialogProps) {
   const form = useRecordForm(gstFormFields, client);
   const { gstin, verified } = form.values;
@@ -24,8 +24,9 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isEmpty = gstin.trim() === "";
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
-  function fields({ before, values }: EditedValues<typeof form.values>) {
-    // He has only verified the old one again, and a colleague has stored another.
+  function createUpdate({ before, values }: EditedValues<typeof form.values>) {
+    // The user has only verified the stored GSTIN again, and another user has replaced it since. The merged form then
+    // contains the other user's GSTIN.
     if (values.gstin !== gstin) {
       form.set({ gstin });
       throw conflictError([{ path: "gstin", theirs: values.gstin }]);
@@ -44,14 +45,14 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
       width={560}
       form={form}
       onClose={onClose}
-      onSave={() => save((send) => form.update((_changes, edited) => send(fields(edited))))}
+      onSave={() => save((send) => form.update((_changes, edited) => send(createUpdate(edited))))}
       isSaving={isSaving}
       canSave={isEmpty || isVerified}
     >
       <GstinField
         value={gstin}
         onChange={(typed) => form.set({ gstin: typed })}
-        onVerified={(found) => form.set({ verified: found })}
+        onVerified={(result) => form.set({ verified: result })}
         error={form.fieldError("gstin")}
       />
       <p className="mt-3 text-small text-subtle">

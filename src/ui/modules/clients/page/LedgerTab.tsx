@@ -22,8 +22,8 @@ import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What the client owed before a line. Sums of rupees drift by less than a paisa. */
-const owedBefore = ({ balance, debit, credit }: LedgerEntry) => roundToPaise(balance - debit + credit);
+/** Rounded, because the sums can contain floating-point errors of less than a paisa. */
+const balanceBefore = ({ balance, debit, credit }: LedgerEntry) => roundToPaise(balance - debit + credit);
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
@@ -49,13 +49,13 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
   },
 ];
 
-/** A client's account with the firm, one financial year at a time. */
+/** What the firm has invoiced to a client and received from them in a financial year. */
 export function LedgerTab({ clientId }: { clientId: string }) {
-  const [fy, setFy] = useStateWithDefault(financialYearOf(useToday()));
+  const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
-  const query = useClientLedger(clientId, { fy, billingOrgId });
+  const query = useClientLedger(clientId, { fy: year, billingOrgId });
   const entries = query.data ?? [];
-  const [first, last] = [entries[0], entries.at(-1)];
+  const [firstEntry, lastEntry] = [entries[0], entries.at(-1)];
 
   return (
     <>
@@ -71,22 +71,22 @@ export function LedgerTab({ clientId }: { clientId: string }) {
         </div>
         <Button onClick={() => showComingSoonToast("Add opening balance")}>+ Add Opening Balance</Button>
         <Button onClick={() => showComingSoonToast("Date range")}>Date Range</Button>
-        <FinancialYearSwitcher year={fy} onChange={setFy} />
+        <FinancialYearSwitcher year={year} onChange={setYear} />
         <Button onClick={() => showComingSoonToast("Download ledger")}>Download</Button>
         <Button onClick={() => showComingSoonToast("Ledger summary")}>Summary</Button>
       </div>
       <StatCardStrip
         items={[
           {
-            label: `Opening Balance as of ${formatDateOnly(first?.date)}`,
-            value: formatAmount(first ? owedBefore(first) : query.data && 0),
+            label: `Opening Balance as of ${formatDateOnly(firstEntry?.date)}`,
+            value: formatAmount(firstEntry ? balanceBefore(firstEntry) : query.data && 0),
             icon: Scale,
             tone: "blue",
           },
           { label: "Transactions", value: query.data?.length ?? "—", icon: ArrowLeftRight, tone: "purple" },
           {
             label: "Closing Balance",
-            value: formatAmount(last?.balance || null),
+            value: formatAmount(lastEntry?.balance || null),
             icon: Wallet,
             tone: "teal",
           },
@@ -94,7 +94,7 @@ export function LedgerTab({ clientId }: { clientId: string }) {
       />
       <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={query.data?.length}>
         {entries.length > 0 ? (
-          <DataTable filterKey={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
+          <DataTable filterKey={`${year} ${billingOrgId}`} columns={COLUMNS} data={entries} />
         ) : (
           <QueryState query={query} noun="transactions">
             <EmptyState icon={BookOpen} title="No transactions found for this period" />

@@ -15,7 +15,7 @@ import { OTHER_FIELDS, OtherDetailsDialog } from "./OtherDetailsDialog";
 
 const DIALOGS = { business: BusinessInfoDialog, gst: GstDialog, other: OtherDetailsDialog };
 
-/** What the firm knows about the business itself. */
+/** The client's master data: business info, GST details and registration numbers. */
 export function MasterTab({ client }: { client: ClientRecord }) {
   const [editing, setEditing] = useState<keyof typeof DIALOGS>();
   const EditingDialog = editing && DIALOGS[editing];

@@ -22,28 +22,28 @@ import { useSaving } from "@/ui/records/useSaving";
 
 interface NotesTabProps {
   clientId: string;
-  /** Each new number above 0 puts the cursor in the composer. */
+  /** Each new number above 0 moves the focus to the text field for a new note. */
   focusRequest?: number;
 }
 
-/** What the staff have noted about a client, the latest first. */
+/** The staff's notes about a client, newest first. */
 export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
   const query = useClientNotes(clientId);
   const notes = query.data ?? [];
   const userId = useAuthStore((state) => state.userId);
-  const [deletedId, setDeletedId] = useState<string>();
-  const removal = useSaving(useDeleteClientNote().mutateAsync, { errorTitle: "Could not delete note" });
+  const [noteIdToDelete, setNoteIdToDelete] = useState<string>();
+  const deletion = useSaving(useDeleteClientNote().mutateAsync, { errorTitle: "Could not delete note" });
 
   return (
     <SectionCard icon={StickyNote} hue="amber" title="Notes" count={query.data?.length}>
-      <Composer clientId={clientId} focusRequest={focusRequest} />
+      <NoteComposer clientId={clientId} focusRequest={focusRequest} />
       {notes.length > 0 ? (
         <ul className="grid gap-4 border-faintest border-t px-4 py-4">
           {notes.map((note) => (
             <Note
               key={note.id}
               note={note}
-              onDelete={note.authorId === userId ? () => setDeletedId(note.id) : undefined}
+              onDelete={note.authorId === userId ? () => setNoteIdToDelete(note.id) : undefined}
             />
           ))}
         </ul>
@@ -57,34 +57,34 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
           />
         </QueryState>
       )}
-      {deletedId && (
+      {noteIdToDelete && (
         <ConfirmDialog
-          onClose={() => setDeletedId(undefined)}
+          onClose={() => setNoteIdToDelete(undefined)}
           tone="danger"
           title="Delete note"
           description="Are you sure you want to delete this note? This can't be undone."
           confirmLabel="Delete"
-          onConfirm={() => removal.save(deletedId)}
+          onConfirm={() => deletion.save(noteIdToDelete)}
         />
       )}
     </SectionCard>
   );
 }
 
-function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
+function NoteComposer({ clientId, focusRequest }: Required<NotesTabProps>) {
   const { text, setText, body, unavailableReason, removeSent } = useComposer(`client ${clientId} note`);
   const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
     errorTitle: "Could not post note",
     close: removeSent,
   });
-  const send = () => body && !unavailableReason && save(body);
+  const postNote = () => body && !unavailableReason && save(body);
 
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
     if (focusRequest === 0) return;
-    // The menu that asked for it holds the focus until it is gone.
-    const nextTurn = setTimeout(() => field.current?.focus());
-    return () => clearTimeout(nextTurn);
+    // The menu in which the user has chosen "Note" still has the focus until it is closed.
+    const timer = setTimeout(() => field.current?.focus());
+    return () => clearTimeout(timer);
   }, [focusRequest]);
 
   return (
@@ -96,7 +96,7 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
         value={text}
         onChange={(event) => setText(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key === "Enter" && (event.ctrlKey || event.metaKey)) send();
+          if (event.key === "Enter" && (event.ctrlKey || event.metaKey)) postNote();
         }}
       />
       <div className="mt-2 flex items-center gap-1">
@@ -109,7 +109,7 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
           className="ml-auto"
           title="Ctrl+Enter"
           disabled={!body || isSaving || !!unavailableReason}
-          onClick={send}
+          onClick={postNote}
         >
           {isSaving ? "Sending…" : "Send"}
         </Button>
@@ -118,7 +118,7 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
   );
 }
 
-/** Without `onDelete` it is somebody else's. */
+/** `onDelete` is only passed for the user's own notes. */
 function Note({ note, onDelete }: { note: ClientNote; onDelete?: () => void }) {
   const { author, body, createdAt } = note;
   return (
@@ -146,10 +146,10 @@ function Note({ note, onDelete }: { note: ClientNote; onDelete?: () => void }) {
   );
 }
 
-const clock = new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit" });
+const timeFormat = new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit" });
 
-/** "05 Aug 2026 | 03:05 PM" on this machine's clock. */
-function formatNoteTime(instant: string): string {
-  const at = new Date(instant);
-  return Number.isNaN(at.getTime()) ? instant : `${formatDateOnly(at)} | ${clock.format(at)}`;
+/** Such as "05 Aug 2026 | 03:05 PM", in local time. */
+function formatNoteTime(timestamp: string): string {
+  const date = new Date(timestamp);
+  return Number.isNaN(date.getTime()) ? timestamp : `${formatDateOnly(date)} | ${timeFormat.format(date)}`;
 }

@@ -20,7 +20,7 @@ export const OTHER_FIELDS = [
   { name: "dobDoi", label: "DOB/DOI" },
 ] as const;
 
-const otherFields = fieldsFor<"clients.update">()({
+const formFields = fieldsFor<"clients.update">()({
   registrationNo: "",
   pan: "",
   tan: "",
@@ -40,7 +40,7 @@ interface OtherDetailsDialogProps {
 }
 
 export function OtherDetailsDialog({ client, onClose }: OtherDetailsDialogProps) {
-  const form = useRecordForm(otherFields, client);
+  const form = useRecordForm(formFields, client);
   const { save, isSaving } = useClientSaving({ client, subject: "Other details", form, onClose });
 
   return (

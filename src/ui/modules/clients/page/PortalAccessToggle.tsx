@@ -6,12 +6,12 @@ import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 
-/** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
+/** Allows a contact to sign in to the client portal. This requires an e-mail address. */
 export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const update = useUpdateClientContact();
-  const access = useSavedToggle(
+  const accessToggle = useSavedToggle(
     contact.hasPortalAccess,
     (hasPortalAccess) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
     {
@@ -38,9 +38,9 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
         id={switchId}
         size="sm"
         aria-label="Client Portal Access"
-        checked={access.isOn}
-        disabled={!contact.email || access.isSaving}
-        onCheckedChange={access.toggle}
+        checked={accessToggle.isOn}
+        disabled={!contact.email || accessToggle.isSaving}
+        onCheckedChange={accessToggle.toggle}
       />
       Portal access
     </label>

@@ -10,26 +10,27 @@ import type { ClientPeriod, PeriodClient } from "@/ui/modules/services/periods/c
 import { TriggerTaskDialog } from "@/ui/modules/services/periods/TriggerTaskDialog";
 import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
 
-/** How far the work of each period is, and what is to be begun this month. */
+/** The status of the client's recurring work for each period, and a button that creates the tasks for this month. */
 export function RecurringTab({ clientId, clientName }: PeriodClient) {
   const periods = useClientPeriods(clientId);
-  const { taken, taskOf } = periods;
-  const [opened, setOpened] = useState<ClientPeriod>();
+  const { enrollments, findTask } = periods;
+  const [openedPeriod, setOpenedPeriod] = useState<ClientPeriod>();
   const [isTriggering, setIsTriggering] = useState(false);
 
   const today = useToday();
-  const due = buildCadenceData(taken, financialYearOf(today), "all").rows.flatMap((service) =>
-    periodsDueThisMonth(service, today)
-      .filter(({ key }) => !taskOf(service.serviceId, key))
-      .map((period) => ({
-        serviceId: service.serviceId,
-        serviceName: service.serviceName,
-        periodKey: period.key,
-        periodLabel: periodColumnLabel(period),
-        startDate: period.startDate,
-        targetDate: period.targetDate,
-        endDate: period.endDate,
-      })),
+  const periodsToTrigger = buildCadenceData(enrollments, financialYearOf(today), "all").rows.flatMap(
+    (service) =>
+      periodsDueThisMonth(service, today)
+        .filter(({ key }) => !findTask(service.serviceId, key))
+        .map((period) => ({
+          serviceId: service.serviceId,
+          serviceName: service.serviceName,
+          periodKey: period.key,
+          periodLabel: periodColumnLabel(period),
+          startDate: period.startDate,
+          targetDate: period.targetDate,
+          endDate: period.endDate,
+        })),
   );
 
   return (
@@ -38,38 +39,44 @@ export function RecurringTab({ clientId, clientName }: PeriodClient) {
         periods={periods}
         icon={Repeat}
         title="Recurring Services"
-        lead="Service"
-        cadenceTone="info"
-        what="recurring services"
-        empty={{
+        rowHeading="Service"
+        frequencyTone="info"
+        noun="recurring services"
+        emptyText={{
           title: "No recurring services",
           description: "Enable recurring services for this client to see their schedule here.",
         }}
-        stateOf={workState}
-        onOpen={setOpened}
+        getState={workState}
+        onOpen={setOpenedPeriod}
         actions={
-          // A disabled button has no title of its own.
-          <span title={due.length > 0 ? undefined : "Every period due this month already has a task"}>
-            <Button variant="primary" disabled={due.length === 0} onClick={() => setIsTriggering(true)}>
-              Trigger all due this month{due.length > 0 && ` (${due.length})`}
+          // The title is on a span, because a disabled button doesn't show a title.
+          <span
+            title={periodsToTrigger.length > 0 ? undefined : "Every period due this month already has a task"}
+          >
+            <Button
+              variant="primary"
+              disabled={periodsToTrigger.length === 0}
+              onClick={() => setIsTriggering(true)}
+            >
+              Trigger all due this month{periodsToTrigger.length > 0 && ` (${periodsToTrigger.length})`}
             </Button>
           </span>
         }
       />
-      {opened && (
+      {openedPeriod && (
         <CompliancePeriodDialog
           clientId={clientId}
           clientName={clientName}
-          period={opened}
-          task={taskOf(opened.serviceId, opened.periodKey)}
-          onClose={() => setOpened(undefined)}
+          period={openedPeriod}
+          task={findTask(openedPeriod.serviceId, openedPeriod.periodKey)}
+          onClose={() => setOpenedPeriod(undefined)}
         />
       )}
       {isTriggering && (
         <TriggerTaskDialog
           clientId={clientId}
           clientName={clientName}
-          periods={due}
+          periods={periodsToTrigger}
           onClose={() => setIsTriggering(false)}
         />
       )}

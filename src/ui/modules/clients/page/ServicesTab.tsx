@@ -20,7 +20,7 @@ import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
 import { QueryState } from "@/ui/records/QueryState";
 import { StartFromDialog } from "./StartFromDialog";
-import { useServiceSwitches } from "./useServiceSwitches";
+import { useServiceUpdates } from "./useServiceUpdates";
 
 const FILTERS = [
   { id: "enabled", label: "Enabled" },
@@ -42,7 +42,7 @@ interface Category {
   name: string;
   services: ClientServiceEnrollment[];
 }
-/** A category, or one of its services while it is open. */
+/** A row is a category, or a service of an expanded category. */
 type Row = { id: string } & (
   | { category: Category; service?: never }
   | { service: ClientServiceEnrollment; category?: never }
@@ -50,74 +50,77 @@ type Row = { id: string } & (
 
 const isRecurring = ({ frequency = "-" }: ClientServiceEnrollment) => frequency !== "-";
 
-/** Categories and their services by name. */
+/** Sorts the categories and their services by name. */
 function groupByCategory(services: readonly ClientServiceEnrollment[]): Category[] {
   return [...groupBy(services, ({ category }) => category || "Uncategorized")]
-    .map(([name, own]) => ({
+    .map(([name, categoryServices]) => ({
       name,
-      services: own.sort((one, other) => compareNames(one.serviceName, other.serviceName)),
+      services: categoryServices.sort((one, other) => compareNames(one.serviceName, other.serviceName)),
     }))
     .sort((one, other) => compareNames(one.name, other.name));
 }
 
-const rowsOf = (categories: readonly Category[], open: ReadonlySet<string>): Row[] =>
+const buildRows = (categories: readonly Category[], expandedCategories: ReadonlySet<string>): Row[] =>
   categories.flatMap((category) => [
     { id: `category ${category.name}`, category },
-    ...(open.has(category.name)
+    ...(expandedCategories.has(category.name)
       ? category.services.map((service) => ({ id: service.serviceId, service }))
       : []),
   ]);
 
-/** Which of the firm's services a client takes, and from which month on. */
+/** Shows which services of the firm the client uses, and from which month. */
 export function ServicesTab({ clientId }: { clientId: string }) {
   const query = useClientServiceEnrollments(clientId);
   const today = useToday();
-  const { change, isOn } = useServiceSwitches(clientId);
+  const { updateServices, isEnabled } = useServiceUpdates(clientId);
   const [filter, setFilter] = useState("enabled");
   const [search, setSearch] = useState("");
-  const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
-  const [asked, setAsked] = useState<ClientServiceEnrollment[]>();
+  const [expandedCategories, setExpandedCategories] = useState<ReadonlySet<string>>(new Set());
+  const [servicesToStart, setServicesToStart] = useState<ClientServiceEnrollment[]>();
 
   const dueTimings = new Map(useServices().data?.map(({ id, dueTiming }) => [id, dueTiming]));
-  /** "Day 7" of months that change, "31 Jul" of every year. */
-  function dayOf({ serviceId, ...service }: ClientServiceEnrollment, name: PeriodDayField) {
-    const day = service[name];
+  /** Such as "Day 7", or "31 Jul" for a yearly service. */
+  function formatDay({ serviceId, ...service }: ClientServiceEnrollment, field: PeriodDayField) {
+    const day = service[field];
     if (day === undefined) return "—";
-    // From which month they count, only the service itself says.
+    // The month depends on the due timing, which is only stored with the service.
     if (service.frequency !== "Yearly" || !dueTimings.has(serviceId)) return `Day ${day}`;
-    const year = { frequency: service.frequency, dueTiming: dueTimings.get(serviceId), startDay: day };
-    return formatDateOnly(generateSchedule(year, today)[0].startDate).slice(0, 6);
+    const schedule = { frequency: service.frequency, dueTiming: dueTimings.get(serviceId), startDay: day };
+    return formatDateOnly(generateSchedule(schedule, today)[0].startDate).slice(0, 6);
   }
 
   const categories = useMemo(() => {
-    const wanted = search.trim().toLowerCase();
+    const searchText = search.trim().toLowerCase();
     return groupByCategory(
       (query.data ?? []).filter(
         ({ enabled, serviceName }) =>
-          (enabled || filter === "all") && serviceName.toLowerCase().includes(wanted),
+          (enabled || filter === "all") && serviceName.toLowerCase().includes(searchText),
       ),
     );
   }, [query.data, filter, search]);
 
-  function flip(category: string) {
-    const next = new Set(open);
-    if (!next.delete(category)) next.add(category);
-    setOpen(next);
+  function toggleCategory(category: string) {
+    const expanded = new Set(expandedCategories);
+    if (!expanded.delete(category)) expanded.add(category);
+    setExpandedCategories(expanded);
   }
 
-  /** Work that comes back is asked about first; all other is switched on at once. */
-  function askStartFrom(chosen: readonly ClientServiceEnrollment[]) {
-    const [recurring, others] = [chosen.filter(isRecurring), chosen.filter((one) => !isRecurring(one))];
-    if (others.length > 0) change(others, true);
-    if (recurring.length > 0) setAsked(recurring);
+  /** Opens the dialog for the first month of recurring services. Other services are enabled immediately. */
+  function askStartFrom(services: readonly ClientServiceEnrollment[]) {
+    const [recurring, others] = [
+      services.filter(isRecurring),
+      services.filter((service) => !isRecurring(service)),
+    ];
+    if (others.length > 0) updateServices(others, true);
+    if (recurring.length > 0) setServicesToStart(recurring);
   }
 
-  const handleToggle = (chosen: readonly ClientServiceEnrollment[], enabled: boolean) => {
-    const changed = chosen.filter((service) => isOn(service) !== enabled);
-    return enabled ? askStartFrom(changed) : change(changed, false);
+  const handleToggle = (services: readonly ClientServiceEnrollment[], enabled: boolean) => {
+    const servicesToChange = services.filter((service) => isEnabled(service) !== enabled);
+    return enabled ? askStartFrom(servicesToChange) : updateServices(servicesToChange, false);
   };
 
-  const cellsOf = ({ category, service }: Row) =>
+  const renderCells = ({ category, service }: Row) =>
     category ? (
       <>
         <td>
@@ -125,18 +128,22 @@ export function ServicesTab({ clientId }: { clientId: string }) {
             size="sm"
             className="block"
             aria-label={`All of ${category.name}`}
-            checked={category.services.some(isOn)}
+            checked={category.services.some(isEnabled)}
             onCheckedChange={(on) => handleToggle(category.services, on)}
           />
         </td>
         <td colSpan={HEAD_COLS.length - 1}>
           <button
             type="button"
-            aria-expanded={open.has(category.name)}
-            onClick={() => flip(category.name)}
+            aria-expanded={expandedCategories.has(category.name)}
+            onClick={() => toggleCategory(category.name)}
             className="flex w-full items-center gap-2 text-left font-semibold text-primary"
           >
-            <Icon icon={open.has(category.name) ? ChevronDown : ChevronRight} size={15} color="faint" />
+            <Icon
+              icon={expandedCategories.has(category.name) ? ChevronDown : ChevronRight}
+              size={15}
+              color="faint"
+            />
             <span className="truncate">{category.name}</span>
             <Badge>{formatNumber(category.services.length)}</Badge>
           </button>
@@ -149,12 +156,12 @@ export function ServicesTab({ clientId }: { clientId: string }) {
             size="sm"
             className="block"
             aria-label={service.serviceName}
-            checked={isOn(service)}
+            checked={isEnabled(service)}
             onCheckedChange={(on) => handleToggle([service], on)}
           />
         </td>
         <td className="truncate text-primary">
-          {/* Below its category's name. */}
+          {/* Aligned with the name of the category. */}
           <span className="pl-5.75">{service.serviceName}</span>
         </td>
         <td>{isRecurring(service) ? service.frequency : "—"}</td>
@@ -173,9 +180,9 @@ export function ServicesTab({ clientId }: { clientId: string }) {
             "—"
           )}
         </td>
-        <td>{dayOf(service, "startDay")}</td>
-        <td>{dayOf(service, "targetDueDay")}</td>
-        <td>{dayOf(service, "endDay")}</td>
+        <td>{formatDay(service, "startDay")}</td>
+        <td>{formatDay(service, "targetDueDay")}</td>
+        <td>{formatDay(service, "endDay")}</td>
         <td className="text-right font-mono text-small tracking-[-0.02em]">
           {formatAmount(service.fee || null)}
         </td>
@@ -188,7 +195,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
       hue="blue"
       title="Services"
       count={query.data?.filter(({ enabled }) => enabled).length}
-      // Else a long list is squeezed into the screen.
+      // Otherwise, the card would shrink to the height of the screen.
       className="shrink-0"
       actions={
         <>
@@ -219,11 +226,11 @@ export function ServicesTab({ clientId }: { clientId: string }) {
             </tr>
           </thead>
           <VirtualRows
-            rows={rowsOf(categories, open)}
+            rows={buildRows(categories, expandedCategories)}
             headerRowCount={1}
             className="*:*:h-11 *:*:border-faintest *:*:border-b *:*:px-2 *:*:first:pl-4 *:*:last:pr-4"
           >
-            {cellsOf}
+            {renderCells}
           </VirtualRows>
         </table>
       ) : (
@@ -235,11 +242,11 @@ export function ServicesTab({ clientId }: { clientId: string }) {
           />
         </QueryState>
       )}
-      {asked && (
+      {servicesToStart && (
         <StartFromDialog
-          services={asked}
-          onSave={(month, startRead) => change(asked, true, month, startRead)}
-          onClose={() => setAsked(undefined)}
+          services={servicesToStart}
+          onSave={(month, originalMonth) => updateServices(servicesToStart, true, month, originalMonth)}
+          onClose={() => setServicesToStart(undefined)}
         />
       )}
     </SectionCard>

@@ -18,17 +18,17 @@ import { AddAgreementDialog } from "./AddAgreementDialog";
 import { filesColumn } from "./filesColumn";
 import { StatusPill } from "./StatusPill";
 
-/** What the firm and a client have agreed: for how long, and for what fee. */
+/** The agreements between the firm and a client. */
 export function SlaTab({ clientId }: { clientId: string }) {
   const query = useClientAgreements(clientId);
   const agreements = query.data ?? [];
   const statuses = useSetting("sla_status");
-  const colorOf = (status: string) =>
+  const getStatusColor = (status: string) =>
     statuses.find(({ label }) => label === status)?.color ?? NEW_OPTION_COLOR;
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const [deleted, setDeleted] = useState<ClientAgreement>();
-  const removal = useSaving(useDeleteClientAgreement().mutateAsync, {
+  const [agreementToDelete, setAgreementToDelete] = useState<ClientAgreement>();
+  const deletion = useSaving(useDeleteClientAgreement().mutateAsync, {
     successMessage: "Agreement deleted",
     errorTitle: "Could not delete agreement",
   });
@@ -46,7 +46,10 @@ export function SlaTab({ clientId }: { clientId: string }) {
       }
     >
       {agreements.length > 0 ? (
-        <DataTable columns={columnsFor(colorOf, ({ id }) => setEditedId(id), setDeleted)} data={agreements} />
+        <DataTable
+          columns={createColumns(getStatusColor, ({ id }) => setEditedId(id), setAgreementToDelete)}
+          data={agreements}
+        />
       ) : (
         <QueryState query={query} noun="agreements">
           <EmptyState
@@ -67,30 +70,30 @@ export function SlaTab({ clientId }: { clientId: string }) {
           />
         )}
       </OpenRecord>
-      {deleted && (
+      {agreementToDelete && (
         <ConfirmDialog
-          onClose={() => setDeleted(undefined)}
+          onClose={() => setAgreementToDelete(undefined)}
           tone="danger"
           title="Delete agreement"
-          description={`Are you sure you want to delete "${deleted.documentName}"? This can't be undone.`}
+          description={`Are you sure you want to delete "${agreementToDelete.documentName}"? This can't be undone.`}
           confirmLabel="Delete"
-          onConfirm={() => removal.save(deleted.id)}
+          onConfirm={() => deletion.save(agreementToDelete.id)}
         />
       )}
     </SectionCard>
   );
 }
 
-const columnsFor = (
-  colorOf: (status: string) => string,
-  edit: (agreement: ClientAgreement) => void,
-  remove: (agreement: ClientAgreement) => void,
+const createColumns = (
+  getStatusColor: (status: string) => string,
+  onEdit: (agreement: ClientAgreement) => void,
+  onDelete: (agreement: ClientAgreement) => void,
 ): TableColumn<ClientAgreement>[] => [
   nameColumn("Name of document", (agreement) => (
     <button
       type="button"
       className="block max-w-full truncate font-semibold text-brand hover:underline"
-      onClick={() => edit(agreement)}
+      onClick={() => onEdit(agreement)}
     >
       {agreement.documentName}
     </button>
@@ -100,13 +103,16 @@ const columnsFor = (
   {
     header: "Status",
     width: 120,
-    cell: ({ status }) => <StatusPill status={status} color={colorOf(status)} />,
+    cell: ({ status }) => <StatusPill status={status} color={getStatusColor(status)} />,
   },
   textColumn("Billing Frequency", ({ billingFrequency }) => billingFrequency, { width: 140 }),
   amountColumn("Retainer Fee", ({ retainerFee }) => retainerFee || null, { width: 120 }),
   filesColumn(({ fileCount }) => fileCount),
   {
-    ...actionsColumn(({ documentName }) => `agreement ${documentName}`, { onEdit: edit, onDelete: remove }),
+    ...actionsColumn(({ documentName }) => `agreement ${documentName}`, {
+      onEdit: onEdit,
+      onDelete: onDelete,
+    }),
     header: "Action",
   },
 ];

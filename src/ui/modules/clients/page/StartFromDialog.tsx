@@ -7,50 +7,53 @@ import { useToday } from "@/ui/kit/useToday";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { EditDialog } from "@/ui/records/EditDialog";
 
-function titleFor([first, ...others]: readonly ClientServiceEnrollment[]): string {
+function getTitle([first, ...others]: readonly ClientServiceEnrollment[]): string {
   if (others.length > 0) return `Switch on ${formatNumber(others.length + 1)} services`;
   return first.enabled ? `Start from — ${first.serviceName}` : `Switch on ${first.serviceName}`;
 }
 
-/** Of one service that the client takes already it is known. */
-const knownStart = ([first, ...others]: readonly ClientServiceEnrollment[]) =>
+/** Returns the stored month if the dialog edits a single service that the client already uses. */
+const getStoredMonth = ([first, ...others]: readonly ClientServiceEnrollment[]) =>
   others.length === 0 && first.enabled ? first.activeFrom : undefined;
 
 interface StartFromDialogProps {
-  /** Recurring ones, at least one. */
+  /** At least one recurring service. */
   services: readonly ClientServiceEnrollment[];
-  /** Resolves to how many services were saved. `startRead` is the stored month that the user knows. */
-  onSave: (month: string, startRead?: string) => Promise<number>;
+  /**
+   * Returns the number of saved services. With `originalMonth`, the save fails if another user has changed this month
+   * since.
+   */
+  onSave: (month: string, originalMonth?: string) => Promise<number>;
   onClose: () => void;
 }
 
-/** Asks from which month on the firm files for a client. */
+/** Asks for the first month for which the firm handles the client's filings. */
 export function StartFromDialog({ services, onSave, onClose }: StartFromDialogProps) {
   const today = useToday();
-  const [known] = useState(() => knownStart(services));
-  const proposed = (known ?? today).slice(0, 7);
-  const [month, setMonth] = useStateWithDefault(proposed);
+  const [originalMonth] = useState(() => getStoredMonth(services));
+  const initialMonth = (originalMonth ?? today).slice(0, 7);
+  const [month, setMonth] = useStateWithDefault(initialMonth);
   const [isSaving, setIsSaving] = useState(false);
-  /** After a refusal, the user has read of a colleague's month, and saves over it. */
-  const [isRefused, setIsRefused] = useState(false);
+  /** Whether the last save has failed. If another user's change was the reason, the next save replaces that change. */
+  const [hasFailed, setHasFailed] = useState(false);
 
   async function saveStartFrom() {
     setIsSaving(true);
-    const saved = await onSave(month, isRefused ? undefined : known);
+    const savedCount = await onSave(month, hasFailed ? undefined : originalMonth);
     setIsSaving(false);
-    setIsRefused(saved === 0);
-    // The chosen month stays while nothing could be saved.
-    if (saved > 0) onClose();
+    setHasFailed(savedCount === 0);
+    // If nothing was saved, the dialog stays open with the chosen month.
+    if (savedCount > 0) onClose();
   }
 
   return (
     <EditDialog
-      title={titleFor(services)}
+      title={getTitle(services)}
       width={440}
-      form={{ isChanged: month !== proposed }}
+      form={{ isChanged: month !== initialMonth }}
       onSave={saveStartFrom}
       isSaving={isSaving}
-      // A year that is being typed begins with zeros.
+      // A year that is still being typed starts with zeros, such as 0002.
       canSave={month >= "1900"}
       onClose={onClose}
     >

@@ -24,9 +24,9 @@ const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
   Cancelled: "danger",
 };
 
-const dueDateOf = ({ targetDate, startDate }: Task) => targetDate || startDate;
+const getDueDate = ({ targetDate, startDate }: Task) => targetDate || startDate;
 
-const HEAD_COLS: TableColumn<Task>[] = [
+const COLUMNS: TableColumn<Task>[] = [
   codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104, pinned: true }),
   nameColumn("Task Name", ({ name }) => name, { width: 200 }),
   textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
@@ -42,7 +42,7 @@ const HEAD_COLS: TableColumn<Task>[] = [
   textColumn("Reviewer", (task) => reviewerNamesOf(task).join(", "), {
     width: 120,
   }),
-  dateColumn("Due Date", dueDateOf),
+  dateColumn("Due Date", getDueDate),
   badgeColumn(
     "Status",
     ({ status }) => status,
@@ -51,11 +51,11 @@ const HEAD_COLS: TableColumn<Task>[] = [
   ),
 ];
 
-/** What the firm does for a client, a month at a time or all together. */
+/** The client's tasks that are due in the selected month. If `month` is null, all tasks are shown. */
 export function TasksTab({ clientId }: { clientId: string }) {
   const query = useClientTasks(clientId);
   const [month, setMonth] = useStateWithDefault<string | null>(useToday().slice(0, 7), "tasks.month");
-  const tasks = (query.data ?? []).filter((task) => dueDateOf(task).startsWith(month ?? ""));
+  const tasks = (query.data ?? []).filter((task) => getDueDate(task).startsWith(month ?? ""));
 
   return (
     <SectionCard
@@ -66,7 +66,7 @@ export function TasksTab({ clientId }: { clientId: string }) {
       actions={<MonthSwitcher month={month} onChange={setMonth} />}
     >
       {tasks.length > 0 ? (
-        <DataTable filterKey={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
+        <DataTable filterKey={month} columns={COLUMNS} data={tasks} onRowClick={openTask} />
       ) : (
         <QueryState query={query} noun="tasks">
           {query.data?.length ? (
