@@ -8,7 +8,7 @@ const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(owner.user, "Employee", "Bina Shah");
 const { page } = await startSignedIn(server, owner.email);
-const { page: colleague } = await startSignedIn(server, bina.email);
+const { page: binaPage } = await startSignedIn(server, bina.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 async function openSettings(entry: string) {
@@ -16,9 +16,9 @@ async function openSettings(entry: string) {
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await button(entry).click();
 }
-const stored = async (key: string) => (await owner.call("settings.list", {}))[key];
+const getSetting = async (key: string) => (await owner.call("settings.list", {}))[key];
 
-test("a shift is named and timed once, and a colleague's home shows the one he works", async () => {
+test("shifts need a unique name and times, and staff members see their own shift on the home screen", async () => {
   await openSettings("Business Hours");
   await button("Add Shift").click();
   await button("Save Shifts").click();
@@ -36,15 +36,15 @@ test("a shift is named and timed once, and a colleague's home shows the one he w
   await page.getByLabel("Start").first().fill("08:30");
   await button("Save Shifts").click();
   await page.getByText("Shifts saved").waitFor();
-  expect(await stored("business_hours")).toMatchObject({ start: "08:30", end: "18:30" });
+  expect(await getSetting("business_hours")).toMatchObject({ start: "08:30", end: "18:30" });
 
-  const night = ((await stored("shifts")) as Shift[]).find(({ name }) => name === "Night")!;
+  const night = ((await getSetting("shifts")) as Shift[]).find(({ name }) => name === "Night")!;
   await owner.call("team.update", { id: bina.user.id, shift: night.id });
-  await colleague.getByText("Night Shift · 10:00 pm – 6:00 am").waitFor();
-  await colleague.getByText("of 8h").waitFor();
+  await binaPage.getByText("Night Shift · 10:00 pm – 6:00 am").waitFor();
+  await binaPage.getByText("of 8h").waitFor();
 });
 
-test("hours before the punch-out are refused beyond a day, and holidays stand by their date everywhere", async () => {
+test("invalid minimum hours are refused, holidays are sorted by date, and the leave policy limits requests", async () => {
   await page.getByLabel("Require minimum timesheet hours").click();
   await page.getByLabel("Minimum hours per day").fill("0.25");
   await page.getByLabel("Require minimum timesheet hours").click();
@@ -55,11 +55,11 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
   expect(await radius.inputValue()).toBe("200");
   await page.keyboard.type("150");
   expect(await radius.inputValue()).toBe("150");
-  // Whoever comes back finds what is stored.
-  const switches = ["Also treat Saturday as a week off", "Require minimum timesheet hours"];
-  for (const name of switches) await page.getByLabel(name).click();
+  // Switches that weren't saved are reset when the user returns to the page.
+  const switchNames = ["Also treat Saturday as a week off", "Require minimum timesheet hours"];
+  for (const name of switchNames) await page.getByLabel(name).click();
   await openSettings("Business Hours");
-  for (const name of switches) expect(await page.getByLabel(name).isChecked()).toBe(false);
+  for (const name of switchNames) expect(await page.getByLabel(name).isChecked()).toBe(false);
 
   await openSettings("Holiday List");
   for (const [date, name] of [
@@ -76,14 +76,14 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
   await expect.poll(() => rows.allInnerTexts()).toHaveLength(2);
   expect(await rows.first().innerText()).toContain("Good Friday\n\n26 Mar 2027 · Fri");
   expect(await findBarriers(page)).toEqual([]);
-  await colleague.getByRole("cell", { name: "Good Friday" }).waitFor();
+  await binaPage.getByRole("cell", { name: "Good Friday" }).waitFor();
 
   await openSettings("Leaves");
   await page.getByLabel("Casual Leave").fill("1.5");
   await page.getByLabel("Sick Leave").fill("");
   await button("Save Changes").click();
   await page.getByText("Leave policy saved").waitFor();
-  expect(await stored("leave_policy")).toEqual({ casual: 1.5, sick: 0, earned: 15, lwp: 0 });
+  expect(await getSetting("leave_policy")).toEqual({ casual: 1.5, sick: 0, earned: 15, lwp: 0 });
   expect(await findBarriers(page)).toEqual([]);
   const leave = { leaveType: "casual", startDate: "2027-02-01", endDate: "2027-02-02", days: 2 } as const;
   await expect(bina.call("leave.create", leave)).rejects.toThrow(
@@ -91,17 +91,17 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
   );
 });
 
-test("a number of the leave policy that a colleague has changed too stands beside one's own, and the others are his", async () => {
+test("a conflict in the leave policy shows the other user's value, and takes over their other changes", async () => {
   await page.getByLabel("Casual Leave").fill("3");
-  const byColleague = { casual: 5, sick: 9, earned: 15, lwp: 0 };
-  await owner.call("settings.set", { scope: "tenant", key: "leave_policy", value: byColleague });
+  const colleaguesPolicy = { casual: 5, sick: 9, earned: 15, lwp: 0 };
+  await owner.call("settings.set", { scope: "tenant", key: "leave_policy", value: colleaguesPolicy });
   await button("Save Changes").click();
   await page
     .getByText("A colleague has saved “5” here meanwhile. Save again to keep yours.")
     .first()
     .waitFor();
-  expect(await stored("leave_policy")).toEqual(byColleague);
+  expect(await getSetting("leave_policy")).toEqual(colleaguesPolicy);
   expect(await page.getByLabel("Sick Leave").inputValue()).toBe("9");
   await button("Save Changes").click();
-  await expect.poll(() => stored("leave_policy")).toEqual({ ...byColleague, casual: 3 });
+  await expect.poll(() => getSetting("leave_policy")).toEqual({ ...colleaguesPolicy, casual: 3 });
 });

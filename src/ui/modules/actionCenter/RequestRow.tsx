@@ -20,8 +20,8 @@ interface RequestRowProps {
 }
 
 /**
- * A staff member's request. It has buttons if the user can decide on it. For the user's own request, the server
- * determines this by `decidesHimself`.
+ * A staff member's request, with buttons if the user can decide on it. Users can only decide on their own requests if
+ * `decidesHimself` is true.
  */
 export function RequestRow({ request, details, amount, approvedLabel, decision }: RequestRowProps) {
   const { id, userId, employeeName, status, decidesHimself } = request;

@@ -13,7 +13,7 @@ import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
-import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
+import { useTodayInIndia } from "@/ui/modules/timesheet/useTodayInIndia";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { PunchClock } from "./PunchClock";
@@ -76,7 +76,7 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
   const isExempt = usePermissions().can("timesheet", "manage");
   const { mutateAsync: clockIn } = useClockIn();
   const { mutateAsync: clockOut } = useClockOut();
-  const today = useTimesheetDay();
+  const today = useTodayInIndia();
 
   async function punchOut() {
     if (!isExempt) {

@@ -6,7 +6,7 @@ import { cn } from "@/ui/kit/cn";
 import { LogBlock } from "./LogBlock";
 import { PunchMarks } from "./PunchMarks";
 import { scrollAtEdges } from "./scrollAtEdges";
-import { SelectedTime, TimeKeys } from "./TimeKeys";
+import { KeyboardTimeSelection, SelectedTime } from "./TimeSelection";
 import type { SelectionHandlers } from "./useTimeSelection";
 
 interface DayColumnProps {
@@ -15,18 +15,18 @@ interface DayColumnProps {
   attendance?: AttendanceRecord;
   logs: readonly TimesheetLog[];
   isToday?: boolean;
-  /** Nobody logs time that is still to come. */
+  /** Whether the day is in the future, so that no time can be logged. */
   isLocked?: boolean;
-  /** What is being selected on this day. */
+  /** The time that the user is selecting on this day. */
   dragRange?: DragRange;
-  /** Without them no time can be selected. */
-  selection?: SelectionHandlers;
+  /** Without them, the user can't select time. */
+  selectionHandlers?: SelectionHandlers;
   onLogClick?: (log: TimesheetLog) => void;
-  /** Why it is empty. */
+  /** Explains why the column is empty. */
   note?: string;
 }
 
-/** One day from midnight to midnight: when somebody was there, and what he worked on. */
+/** The timeline of one day, with a staff member's punches and timesheet entries. */
 export const DayColumn = memo(
   ({
     ref,
@@ -36,12 +36,12 @@ export const DayColumn = memo(
     isToday,
     isLocked,
     dragRange,
-    selection,
+    selectionHandlers,
     onLogClick,
     note,
   }: DayColumnProps) => {
-    const press = usePress(day, selection);
-    const isSelectable = selection && !isLocked;
+    const pointerHandlers = useDragSelection(day, selectionHandlers);
+    const isSelectable = selectionHandlers && !isLocked;
     return (
       <td
         ref={ref}
@@ -53,10 +53,12 @@ export const DayColumn = memo(
           isSelectable && "touch-none select-none",
         )}
         style={{ height: 24 * HOUR_HEIGHT, ...HOUR_LINES }}
-        {...(isSelectable && press)}
+        {...(isSelectable && pointerHandlers)}
       >
-        {isSelectable && <TimeKeys day={day} dragRange={dragRange} selection={selection} />}
-        {/* Before the punches: it would cross out the one just made. */}
+        {isSelectable && (
+          <KeyboardTimeSelection day={day} dragRange={dragRange} selectionHandlers={selectionHandlers} />
+        )}
+        {/* The line for the current time. Rendered after the punches, it would cover the latest one. */}
         {isToday && (
           <div
             className="pointer-events-none absolute inset-x-0 z-2 border-red border-t-2"
@@ -74,40 +76,42 @@ export const DayColumn = memo(
   },
 );
 
-/** A line under each hour, a dashed one at its half. */
+/** A line below each hour, and a dashed line at each half hour. */
 const HOUR_LINES = {
   backgroundImage: `conic-gradient(at 4px ${HOUR_HEIGHT - 1}px, transparent 180deg, var(--border-faint) 0 270deg, transparent 0), linear-gradient(transparent ${HOUR_HEIGHT - 1}px, var(--border-faint) 0)`,
   backgroundPosition: `0 ${-HOUR_HEIGHT / 2}px, 0 0`,
   backgroundSize: `8px ${HOUR_HEIGHT}px`,
 };
 
-/** Selects from where the pointer is pressed to where it is released. The day keeps it, wherever it goes. */
-function usePress(day: string, selection: SelectionHandlers | undefined) {
-  const { current: pointer } = useRef({ y: 0 });
-  const stop = useRef<() => void>(undefined);
-  useEffect(() => () => stop.current?.(), []);
-  if (!selection) return undefined;
+/** Selects time by dragging. The selection stays on its day, even if the pointer moves over another column. */
+function useDragSelection(day: string, selectionHandlers: SelectionHandlers | undefined) {
+  const { current: pointerPosition } = useRef({ y: 0 });
+  const stopScrolling = useRef<() => void>(undefined);
+  useEffect(() => () => stopScrolling.current?.(), []);
+  if (!selectionHandlers) return undefined;
 
   const slotAt = (column: Element, y: number) =>
     clampSlot(Math.floor((y - column.getBoundingClientRect().top) / SLOT_HEIGHT));
   return {
     onPointerDown(event: PointerEvent) {
       const column = event.currentTarget;
-      const view = column.closest("[data-time-table]");
-      if (event.button !== 0 || !view) return;
+      const scrollArea = column.closest("[data-time-table]");
+      if (event.button !== 0 || !scrollArea) return;
       column.setPointerCapture(event.pointerId);
-      pointer.y = event.clientY;
-      selection.onDragStart(day, slotAt(column, pointer.y));
-      stop.current?.();
-      stop.current = scrollAtEdges(view, pointer, () => selection.onDragMove(day, slotAt(column, pointer.y)));
+      pointerPosition.y = event.clientY;
+      selectionHandlers.onDragStart(day, slotAt(column, pointerPosition.y));
+      stopScrolling.current?.();
+      stopScrolling.current = scrollAtEdges(scrollArea, pointerPosition, () =>
+        selectionHandlers.onDragMove(day, slotAt(column, pointerPosition.y)),
+      );
     },
     onPointerMove(event: PointerEvent) {
       if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
-      pointer.y = event.clientY;
-      selection.onDragMove(day, slotAt(event.currentTarget, pointer.y));
+      pointerPosition.y = event.clientY;
+      selectionHandlers.onDragMove(day, slotAt(event.currentTarget, pointerPosition.y));
     },
-    onPointerUp: selection.onDragEnd,
-    onPointerCancel: selection.onDragCancel,
-    onLostPointerCapture: () => stop.current?.(),
+    onPointerUp: selectionHandlers.onDragEnd,
+    onPointerCancel: selectionHandlers.onDragCancel,
+    onLostPointerCapture: () => stopScrolling.current?.(),
   };
 }

@@ -2,7 +2,7 @@ import type { AttendanceRecord } from "@/contract/attendance";
 import type { TimesheetLog } from "@/contract/timesheet";
 import type { DragRange } from "@/rules/timesheet/timeSlots";
 import { DayColumn } from "./DayColumn";
-import { DayHead } from "./DayHead";
+import { DayHeader } from "./DayHeader";
 import { TimeTable } from "./TimeTable";
 import type { SelectionHandlers } from "./useTimeSelection";
 
@@ -12,21 +12,21 @@ interface GridProps {
   attendanceByDay: ReadonlyMap<string, AttendanceRecord>;
   logsByDay: ReadonlyMap<string, readonly TimesheetLog[]>;
   dragRange: DragRange | undefined;
-  selection: SelectionHandlers;
+  selectionHandlers: SelectionHandlers;
   expectedHoursPerDay: number;
   onLogClick?: (log: TimesheetLog) => void;
 }
 
-const NOTHING: readonly never[] = [];
+const NO_LOGS: readonly never[] = [];
 
-/** The user's days side by side. Pressing and dragging selects time to log. */
+/** The user's own timesheet, with a column for each day. The user drags over a column to log time. */
 export const Grid = ({
   days,
   today,
   attendanceByDay,
   logsByDay,
   dragRange,
-  selection,
+  selectionHandlers,
   expectedHoursPerDay,
   onLogClick,
 }: GridProps) => (
@@ -37,13 +37,13 @@ export const Grid = ({
         <br />/ expected
       </>
     }
-    columns={days.length}
-    heads={days.map((day) => (
-      <DayHead
+    columnCount={days.length}
+    headers={days.map((day) => (
+      <DayHeader
         key={day}
         day={day}
         isToday={day === today}
-        logs={logsByDay.get(day) ?? NOTHING}
+        logs={logsByDay.get(day) ?? NO_LOGS}
         expectedHours={expectedHoursPerDay}
       />
     ))}
@@ -56,9 +56,9 @@ export const Grid = ({
         isToday={day === today}
         isLocked={day > today}
         attendance={attendanceByDay.get(day)}
-        logs={logsByDay.get(day) ?? NOTHING}
+        logs={logsByDay.get(day) ?? NO_LOGS}
         dragRange={dragRange?.day === day ? dragRange : undefined}
-        selection={selection}
+        selectionHandlers={selectionHandlers}
         onLogClick={onLogClick}
       />
     ))}

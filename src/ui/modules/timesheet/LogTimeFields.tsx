@@ -4,14 +4,13 @@ import type { FormOf } from "@/ui/records/useRecordForm";
 
 interface LogTimeFieldsProps {
   form: FormOf<{ startTime: string; endTime: string }>;
-  /** What is wrong with the time, as far as the page can tell. */
+  /** An error that the form has found, such as an overlap with another entry. */
   error?: string;
 }
 
-/** From when to when somebody worked, on one day. */
 export function LogTimeFields({ form, error }: LogTimeFieldsProps) {
   const { startTime, endTime } = form.values;
-  const isBackwards = startTime !== "" && endTime !== "" && endTime <= startTime;
+  const isEndTooEarly = startTime !== "" && endTime !== "" && endTime <= startTime;
   return (
     <>
       <FormField label="Start Time" required error={form.fieldError("startTime")}>
@@ -24,7 +23,7 @@ export function LogTimeFields({ form, error }: LogTimeFieldsProps) {
       <FormField
         label="End Time"
         required
-        error={isBackwards ? "Must be after start time" : (error ?? form.fieldError("endTime"))}
+        error={isEndTooEarly ? "Must be after start time" : (error ?? form.fieldError("endTime"))}
       >
         <Input type="time" value={endTime} onChange={({ target }) => form.setAt("endTime", target.value)} />
       </FormField>

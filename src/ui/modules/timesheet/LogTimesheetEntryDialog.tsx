@@ -27,7 +27,7 @@ import { RecordField, SelectField, TextareaField, TextField } from "@/ui/records
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { LogTimeFields } from "./LogTimeFields";
-import { useTimesheetDay } from "./useTimesheetDay";
+import { useTodayInIndia } from "./useTodayInIndia";
 
 const LOG_TYPE_OPTIONS: { value: TimesheetLogType; label: string }[] = [
   { value: "task_linked", label: "Task Linked Time" },
@@ -46,49 +46,52 @@ const logFields = fieldsFor<"timesheet.create" | "timesheet.update">()({
 });
 
 interface LogTimesheetEntryDialogProps {
-  /** What a new entry begins with. */
+  /** The default values of a new entry. */
   initialValues?: Partial<Pick<TimesheetLog, "date" | "startTime" | "endTime">>;
-  /** The entry to edit. Without it the dialog adds one. */
+  /** The entry to edit. Without it, the dialog adds a new one. */
   log?: TimesheetLog;
   canDelete?: boolean;
   onClose: () => void;
 }
 
-/** Somebody's own time, on a client's task or on anything else. */
+/** Adds or edits a timesheet entry of the user, for a task or for other work. */
 export function LogTimesheetEntryDialog({
   initialValues,
   log,
   canDelete = false,
   onClose,
 }: LogTimesheetEntryDialogProps) {
-  const ownId = useAuthStore(({ userId }) => userId);
-  const create = useCreateTimesheetLog().mutateAsync;
-  const update = useUpdateTimesheetLog().mutateAsync;
+  const userId = useAuthStore(({ userId }) => userId);
+  const createLog = useCreateTimesheetLog().mutateAsync;
+  const updateLog = useUpdateTimesheetLog().mutateAsync;
   const form = useRecordForm(logFields, log ?? initialValues);
   const { date, startTime, endTime, logType, clientId, name } = form.values;
-  const isOnTask = logType === "task_linked";
+  const isTaskLinked = logType === "task_linked";
 
-  const today = useTimesheetDay();
+  const today = useTodayInIndia();
   const isInFuture = date > today && date !== log?.date;
   const day = date || today;
-  const logged = useTimesheetList({ id: log?.userId ?? ownId, from: day, to: day }).data;
-  const other = logged?.find(
+  const logsOfDay = useTimesheetList({ id: log?.userId ?? userId, from: day, to: day }).data;
+  const overlappingLog = logsOfDay?.find(
     (entry) =>
       entry.id !== log?.id && entry.date === date && startTime < entry.endTime && entry.startTime < endTime,
   );
-  const isForwards = startTime !== "" && endTime > startTime;
+  const isEndAfterStart = startTime !== "" && endTime > startTime;
 
   const { save, isSaving } = useSaving(
     () => {
       if (log) {
-        return form.update(({ taskId, name: activity, ...changes }) => {
-          // The name of time on a task is the task's own.
-          const other = log.taskId ? { taskId: null, name: name?.trim() } : { name: activity };
-          return update({ id: log.id, ...changes, ...(isOnTask ? { taskId } : other) });
+        return form.update(({ taskId, name: changedName, ...changes }) => {
+          // If an entry loses its task, the server removes its name too. So the name is sent even if the user hasn't
+          // changed it.
+          const changesWithoutTask = log.taskId
+            ? { taskId: null, name: name?.trim() }
+            : { name: changedName };
+          return updateLog({ id: log.id, ...changes, ...(isTaskLinked ? { taskId } : changesWithoutTask) });
         });
       }
-      const { taskId, name: activity, ...entry } = form.filledValues();
-      return create({ ...entry, ...(isOnTask ? { taskId } : { name: activity }) });
+      const { taskId, name: activityName, ...entry } = form.filledValues();
+      return createLog({ ...entry, ...(isTaskLinked ? { taskId } : { name: activityName }) });
     },
     {
       successMessage: log ? "Timesheet entry updated" : "Timesheet entry logged",
@@ -105,7 +108,13 @@ export function LogTimesheetEntryDialog({
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={date !== "" && isForwards && !other && !isInFuture && (isOnTask || Boolean(name?.trim()))}
+      canSave={
+        date !== "" &&
+        isEndAfterStart &&
+        !overlappingLog &&
+        !isInFuture &&
+        (isTaskLinked || Boolean(name?.trim()))
+      }
       saveLabel={log ? "Save Changes" : "Save Entry"}
       onClose={onClose}
       footerStart={log && canDelete && <DeleteButton log={log} disabled={isSaving} onDeleted={onClose} />}
@@ -126,7 +135,11 @@ export function LogTimesheetEntryDialog({
         </FormField>
         <LogTimeFields
           form={form}
-          error={isForwards && other ? `Overlaps your ${other.startTime}–${other.endTime} entry` : undefined}
+          error={
+            isEndAfterStart && overlappingLog
+              ? `Overlaps your ${overlappingLog.startTime}–${overlappingLog.endTime} entry`
+              : undefined
+          }
         />
         <SelectField
           form={form}
@@ -137,9 +150,11 @@ export function LogTimesheetEntryDialog({
         />
         <ClientField
           clientId={clientId}
-          onChange={(chosen) => chosen !== clientId && form.set({ clientId: chosen, taskId: null })}
+          onChange={(selectedId) =>
+            selectedId !== clientId && form.set({ clientId: selectedId, taskId: null })
+          }
         />
-        {isOnTask ? (
+        {isTaskLinked ? (
           <>
             <RecordField form={form} name="taskId" label="Task">
               {({ value, onChange }) => (
@@ -166,15 +181,16 @@ interface ClientFieldProps {
   onChange: (clientId: string) => void;
 }
 
+/** The options include clients that the user can't see, if they can see a task for them. */
 function ClientField({ clientId, onChange }: ClientFieldProps) {
-  const clients = useClientOptions();
-  const ofTasks = useTaskClientOptions();
+  const clientOptions = useClientOptions();
+  const taskClientOptions = useTaskClientOptions();
   const options = useMemo(() => {
-    const seen = new Set(clients.map(({ value }) => value));
-    const others = ofTasks.filter(({ value }) => !seen.has(value));
-    if (others.length === 0) return clients;
-    return [...clients, ...others].sort((one, other) => compareNames(one.label, other.label));
-  }, [clients, ofTasks]);
+    const visibleClientIds = new Set(clientOptions.map(({ value }) => value));
+    const otherClients = taskClientOptions.filter(({ value }) => !visibleClientIds.has(value));
+    if (otherClients.length === 0) return clientOptions;
+    return [...clientOptions, ...otherClients].sort((one, other) => compareNames(one.label, other.label));
+  }, [clientOptions, taskClientOptions]);
   return (
     <FormField label="Client">
       <Select placeholder="Select client" options={options} value={clientId ?? ""} onValueChange={onChange} />
@@ -192,7 +208,7 @@ interface TaskSelectProps {
 function TaskSelect({ clientId, log, value, onValueChange }: TaskSelectProps) {
   const tasks = useClientTasks(clientId ?? undefined).data;
   const options = tasks?.map(({ id, name }) => ({ value: id, label: name })) ?? OPTIONS_NOT_LOADED;
-  // The task may have gone to another client since.
+  // The entry's task isn't among the options if it was moved to another client.
   const isMissing =
     value !== null && value === log?.taskId && !options.some((option) => option.value === value);
   return (
@@ -213,7 +229,7 @@ interface DeleteButtonProps {
 }
 
 function DeleteButton({ log, disabled, onDeleted }: DeleteButtonProps) {
-  const [isAsking, setIsAsking] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   const removal = useSaving(useDeleteTimesheetLog().mutateAsync, {
     successMessage: "Timesheet entry deleted",
     errorTitle: "Could not delete entry",
@@ -226,14 +242,14 @@ function DeleteButton({ log, disabled, onDeleted }: DeleteButtonProps) {
         variant="danger"
         title="Delete this entry"
         disabled={disabled}
-        onClick={() => setIsAsking(true)}
+        onClick={() => setIsConfirming(true)}
       >
         <Icon icon={Trash2} size={13} />
         Delete
       </Button>
-      {isAsking && (
+      {isConfirming && (
         <ConfirmDialog
-          onClose={() => setIsAsking(false)}
+          onClose={() => setIsConfirming(false)}
           tone="danger"
           title="Delete timesheet entry"
           description="Are you sure you want to delete this timesheet entry?"

@@ -10,40 +10,41 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { useOwnShift } from "@/ui/modules/attendance/useOwnShift";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { Grid } from "./Grid";
-import { daysFrom } from "./timesheetRange";
+import { listDays } from "./timesheetRange";
 import type { SelectionHandlers } from "./useTimeSelection";
-import { useTimesheetDay } from "./useTimesheetDay";
+import { useTodayInIndia } from "./useTodayInIndia";
 
 interface OwnTimesheetProps {
   from: string;
   to: string;
   dragRange: DragRange | undefined;
-  selection: SelectionHandlers;
+  selectionHandlers: SelectionHandlers;
   onLogClick?: (log: TimesheetLog) => void;
 }
 
-/** What the user has logged on some days, against what is expected of him. */
+/** The user's own timesheet for some days, with the logged and the expected hours. */
 export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
   const userId = useAuthStore((store) => store.userId);
   const query = useTimesheetList({ from, to });
   const attendance = useAttendanceList({ id: userId, from, to }).data;
-  const today = useTimesheetDay();
+  const today = useTodayInIndia();
   const shift = useOwnShift();
   const shiftSeconds = shift ? shiftDurationSeconds(shift) : 0;
 
   const logs = query.data;
-  const days = useMemo(() => daysFrom(from, to), [from, to]);
-  // The keys go through a day from morning to evening.
+  const days = useMemo(() => listDays(from, to), [from, to]);
+  // The server sends the latest entry first. Here the earliest is first, so that the Tab key goes through the day in order.
   const logsByDay = useMemo(
     () => new Map(days.map((day) => [day, (logs ?? []).filter(({ date }) => date === day).reverse()])),
     [days, logs],
   );
   const attendanceByDay = useMemo(() => new Map(attendance?.map((row) => [row.date, row])), [attendance]);
 
-  // Divided last, as what was logged is: else a week logged in full may fall short by a rounding.
-  const expected = (shiftSeconds * days.length) / 3600;
-  const difference = logs && totalHoursForDay(logs) - expected;
-  const isReached = (difference ?? 0) >= 0;
+  // Like the logged hours, these are added up before the division. Otherwise, a rounding error could show a difference
+  // for a week that was logged completely.
+  const expectedHours = (shiftSeconds * days.length) / 3600;
+  const differenceHours = logs && totalHoursForDay(logs) - expectedHours;
+  const isExpectedReached = (differenceHours ?? 0) >= 0;
   return (
     <>
       <StatCardStrip
@@ -54,12 +55,15 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
             tone: "blue",
             value: logs ? formatHoursLong(totalHoursForDay(logs)) : "—",
           },
-          { label: "Expected", icon: Target, tone: "purple", value: formatHoursLong(expected) },
+          { label: "Expected", icon: Target, tone: "purple", value: formatHoursLong(expectedHours) },
           {
             label: "Difference",
-            icon: isReached ? TrendingUp : TrendingDown,
-            tone: isReached ? "green" : "red",
-            value: difference === undefined ? "—" : (isReached ? "+" : "") + formatHoursLong(difference),
+            icon: isExpectedReached ? TrendingUp : TrendingDown,
+            tone: isExpectedReached ? "green" : "red",
+            value:
+              differenceHours === undefined
+                ? "—"
+                : (isExpectedReached ? "+" : "") + formatHoursLong(differenceHours),
           },
           { label: "Entries", icon: ListChecks, tone: "orange", value: logs?.length ?? "—" },
         ]}

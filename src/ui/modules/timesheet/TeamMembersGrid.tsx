@@ -5,7 +5,7 @@ import { useTimesheetList } from "@/ui/data/timesheet";
 import { Avatar } from "@/ui/kit/Avatar";
 import { personInitials } from "@/ui/kit/text";
 import { DayColumn } from "./DayColumn";
-import { ColumnHead, TimeTable } from "./TimeTable";
+import { ColumnHeader, TimeTable } from "./TimeTable";
 
 export interface TeamMember {
   userId: string;
@@ -18,24 +18,24 @@ interface TeamMembersGridProps {
   isToday: boolean;
 }
 
-const NOTHING: readonly never[] = [];
+const NO_LOGS: readonly never[] = [];
 
-/** One day of several people, side by side. */
+/** The timesheets of several staff members for one day, with a column for each of them. */
 export function TeamMembersGrid({ members, dayIso, isToday }: TeamMembersGridProps) {
-  // Everybody's punches in one go.
+  // One request for the punches of all staff members.
   const attendance = useAttendanceList({ from: dayIso, to: dayIso }).data;
   return (
     <TimeTable
-      columns={members.length}
-      heads={members.map(({ userId, label }) => (
-        <ColumnHead key={userId}>
+      columnCount={members.length}
+      headers={members.map(({ userId, label }) => (
+        <ColumnHeader key={userId}>
           <div className="flex flex-col items-center px-1">
             <Avatar size={32} initials={personInitials(label)} />
             <span className="max-w-full truncate font-semibold text-primary text-small" title={label}>
               {label}
             </span>
           </div>
-        </ColumnHead>
+        </ColumnHeader>
       ))}
       hasNowLine={isToday}
     >
@@ -57,32 +57,32 @@ interface TeamMemberColumnDataProps {
   attendance: AttendanceRecord | undefined;
 }
 
-/** Only who is in sight is asked for: a firm may have hundreds. */
+/** Loads the entries when the column becomes visible on the screen, because a firm may have hundreds of members. */
 function TeamMemberColumnData({ userId, dayIso, attendance }: TeamMemberColumnDataProps) {
   const column = useRef<HTMLTableCellElement>(null);
-  const isInSight = useWasInSight(column);
-  const query = useTimesheetList({ id: isInSight ? userId : undefined, from: dayIso, to: dayIso });
+  const hasBeenVisible = useHasBeenVisible(column);
+  const query = useTimesheetList({ id: hasBeenVisible ? userId : undefined, from: dayIso, to: dayIso });
   return (
     <DayColumn
       ref={column}
       day={dayIso}
       attendance={attendance}
-      logs={query.data ?? NOTHING}
+      logs={query.data ?? NO_LOGS}
       note={query.isLoadingError ? "Couldn't load the entries" : undefined}
     />
   );
 }
 
-function useWasInSight(element: RefObject<Element | null>): boolean {
-  const [wasInSight, setWasInSight] = useState(false);
+function useHasBeenVisible(element: RefObject<Element | null>): boolean {
+  const [hasBeenVisible, setHasBeenVisible] = useState(false);
   useEffect(() => {
     const observer = new IntersectionObserver((entries) => {
       if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
-      setWasInSight(true);
+      setHasBeenVisible(true);
       observer.disconnect();
     });
     if (element.current) observer.observe(element.current);
     return () => observer.disconnect();
   }, [element]);
-  return wasInSight;
+  return hasBeenVisible;
 }

@@ -7,33 +7,39 @@ import { Select } from "@/ui/kit/fields/Select";
 import { fullName } from "@/ui/kit/text";
 import { QueryState } from "@/ui/records/QueryState";
 import { type TeamMember, TeamMembersGrid } from "./TeamMembersGrid";
-import { useTimesheetDay } from "./useTimesheetDay";
+import { useTodayInIndia } from "./useTodayInIndia";
 
 export const ALL_USERS = "all";
 
-/** The staff, and who logged time on that day and has left the firm since. */
+/** Returns all current staff members, and former ones who logged time on the day. */
 function useMembers(day: string) {
   const query = useEmployees();
-  const logged = useTimesheetSummaryByRange({ from: day, to: day }).data;
-  const staff = query.data?.map(
+  const summaries = useTimesheetSummaryByRange({ from: day, to: day }).data;
+  const currentMembers = query.data?.map(
     (employee): TeamMember => ({ userId: employee.id, label: fullName(employee) || employee.initials }),
   );
-  if (!staff) return { query, members: [] };
-  const known = new Set(staff.map(({ userId }) => userId));
-  const gone = logged?.filter(({ userId }) => !known.has(userId)) ?? [];
+  if (!currentMembers) return { query, members: [] };
+  const currentIds = new Set(currentMembers.map(({ userId }) => userId));
+  const formerMembers = summaries?.filter(({ userId }) => !currentIds.has(userId)) ?? [];
   return {
     query,
-    members: [...staff, ...gone.map(({ userId, employeeName }) => ({ userId, label: employeeName ?? "" }))],
+    members: [
+      ...currentMembers,
+      ...formerMembers.map(({ userId, employeeName }) => ({ userId, label: employeeName ?? "" })),
+    ],
   };
 }
 
-/** Who has left is there on the days on which he worked. */
-const chosenAmong = (members: readonly TeamMember[], chosen: string) =>
-  members.some(({ userId }) => userId === chosen) ? chosen : ALL_USERS;
+/**
+ * Returns the selected member, or `ALL_USERS` if they aren't shown on this day: former staff members are only shown on
+ * days for which they logged time.
+ */
+const resolveUserFilter = (members: readonly TeamMember[], selectedId: string) =>
+  members.some(({ userId }) => userId === selectedId) ? selectedId : ALL_USERS;
 
 interface TeamFilterProps {
   day: string;
-  /** A member, or all of them. */
+  /** A staff member's id, or `ALL_USERS`. */
   value: string;
   onValueChange: (userId: string) => void;
 }
@@ -48,7 +54,7 @@ export function TeamFilter({ day, value, onValueChange }: TeamFilterProps) {
           { value: ALL_USERS, label: "All Users" },
           ...members.map(({ userId, label }) => ({ value: userId, label })),
         ]}
-        value={chosenAmong(members, value)}
+        value={resolveUserFilter(members, value)}
         onValueChange={onValueChange}
       />
     </div>
@@ -57,27 +63,28 @@ export function TeamFilter({ day, value, onValueChange }: TeamFilterProps) {
 
 interface TeamTimesheetProps {
   day: string;
-  /** A member, or all of them. */
-  shown: string;
+  /** A staff member's id, or `ALL_USERS`. */
+  userFilter: string;
 }
 
-/** One day of everybody whom the user may see. */
-export function TeamTimesheet({ day, shown }: TeamTimesheetProps) {
+/** The timesheets of all staff members whom the user may see, for one day. */
+export function TeamTimesheet({ day, userFilter }: TeamTimesheetProps) {
   const { query, members } = useMembers(day);
-  const isToday = useTimesheetDay() === day;
+  const isToday = useTodayInIndia() === day;
   const canSeeStaff = usePermissions().can("team", "view");
-  const whose = chosenAmong(members, shown);
-  const chosen = members.filter(({ userId }) => whose === ALL_USERS || userId === whose);
-  if (chosen.length > 0) return <TeamMembersGrid members={chosen} dayIso={day} isToday={isToday} />;
-  const nobody = <EmptyState icon={Users} title="No team members to show." />;
+  const activeFilter = resolveUserFilter(members, userFilter);
+  const shownMembers = members.filter(({ userId }) => activeFilter === ALL_USERS || userId === activeFilter);
+  if (shownMembers.length > 0)
+    return <TeamMembersGrid members={shownMembers} dayIso={day} isToday={isToday} />;
+  const emptyState = <EmptyState icon={Users} title="No team members to show." />;
   return (
     <div className="rounded-card border border-faint bg-card shadow-card">
       {canSeeStaff ? (
         <QueryState query={query} noun="team members">
-          {nobody}
+          {emptyState}
         </QueryState>
       ) : (
-        nobody
+        emptyState
       )}
     </div>
   );

@@ -2,53 +2,54 @@ import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { formatHourLabel, HOUR_HEIGHT } from "@/rules/timesheet/timeSlots";
 import { useFollowNowLine } from "./useFollowNowLine";
 
-export const HEAD_HEIGHT = 60;
+export const HEADER_HEIGHT = 60;
 const HOURS_WIDTH = 72;
-const LEAST_COLUMN_WIDTH = 104;
+const MIN_COLUMN_WIDTH = 104;
 const HOURS = Array.from({ length: 24 }, (_, hour) => hour);
 
 interface TimeTableProps {
-  /** Above the hours. */
+  /** Shown above the hours. */
   corner?: ReactNode;
-  columns: number;
-  /** One `ColumnHead` for each column. */
-  heads: ReactNode;
+  columnCount: number;
+  /** A `ColumnHeader` for each column. */
+  headers: ReactNode;
   hasNowLine: boolean;
-  /** One `DayColumn` for each. */
+  /** A `DayColumn` for each column. */
   children: ReactNode;
 }
 
-/** The hours of a day from top to bottom, with a column for each day or person. It opens at the time of day. */
-export function TimeTable({ corner, columns, heads, hasNowLine, children }: TimeTableProps) {
-  const area = useRef<HTMLDivElement>(null);
-  useFollowNowLine(area);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a month came in place of a week
+/** A timeline of 24 hours, with a column for each day or staff member. At first, it is scrolled to the current time. */
+export function TimeTable({ corner, columnCount, headers, hasNowLine, children }: TimeTableProps) {
+  const scrollAreaRef = useRef<HTMLDivElement>(null);
+  useFollowNowLine(scrollAreaRef);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to today again when the period changes, for example from a week to a month
   useLayoutEffect(() => {
-    const view = area.current;
-    const today = view?.querySelector<HTMLElement>("th[aria-current]");
-    if (view && today)
-      view.scrollLeft = today.offsetLeft - (view.clientWidth + HOURS_WIDTH - today.offsetWidth) / 2;
-  }, [columns]);
+    const scrollArea = scrollAreaRef.current;
+    const today = scrollArea?.querySelector<HTMLElement>("th[aria-current]");
+    if (scrollArea && today)
+      scrollArea.scrollLeft =
+        today.offsetLeft - (scrollArea.clientWidth + HOURS_WIDTH - today.offsetWidth) / 2;
+  }, [columnCount]);
   return (
     <div
-      ref={area}
+      ref={scrollAreaRef}
       data-time-table=""
-      // Where there is nothing to press, the keys scroll it all the same.
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+      // Lets the user scroll with the keyboard, even if the timeline contains no buttons.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the element can be scrolled
       tabIndex={0}
       className="min-h-90 flex-[1_1_0] overflow-auto rounded-card border border-faint bg-card shadow-card"
     >
-      <div className="relative" style={{ minWidth: HOURS_WIDTH + columns * LEAST_COLUMN_WIDTH }}>
+      <div className="relative" style={{ minWidth: HOURS_WIDTH + columnCount * MIN_COLUMN_WIDTH }}>
         <table className="w-full table-fixed border-separate border-spacing-0">
           <thead>
-            <tr style={{ height: HEAD_HEIGHT }}>
+            <tr style={{ height: HEADER_HEIGHT }}>
               <td
                 className="sticky top-0 left-0 z-5 border-faint border-b bg-card pr-3 text-right text-micro text-subtle"
                 style={{ width: HOURS_WIDTH }}
               >
                 {corner}
               </td>
-              {heads}
+              {headers}
             </tr>
           </thead>
           <tbody>
@@ -65,10 +66,10 @@ export function TimeTable({ corner, columns, heads, hasNowLine, children }: Time
           </tbody>
         </table>
         {hasNowLine && (
-          // Behind the entries. On today's column another one stands before them.
+          // The line for the current time. It is behind the entries. `DayColumn` draws another line in front of them.
           <div
             className="pointer-events-none absolute right-0 border-red-tint border-t before:absolute before:-top-1.25 before:left-0 before:size-2.25 before:rounded-full before:bg-red"
-            style={{ left: HOURS_WIDTH, top: `calc(${HEAD_HEIGHT}px + var(--now) * ${HOUR_HEIGHT}px)` }}
+            style={{ left: HOURS_WIDTH, top: `calc(${HEADER_HEIGHT}px + var(--now) * ${HOUR_HEIGHT}px)` }}
           />
         )}
       </div>
@@ -76,13 +77,13 @@ export function TimeTable({ corner, columns, heads, hasNowLine, children }: Time
   );
 }
 
-interface ColumnHeadProps {
+interface ColumnHeaderProps {
   isToday?: boolean;
   title?: string;
   children: ReactNode;
 }
 
-export const ColumnHead = ({ isToday = false, title, children }: ColumnHeadProps) => (
+export const ColumnHeader = ({ isToday = false, title, children }: ColumnHeaderProps) => (
   <th
     scope="col"
     title={title}

@@ -11,36 +11,36 @@ import { ALL_USERS, TeamFilter, TeamTimesheet } from "./TeamTimesheet";
 import { TimesheetToolbar } from "./TimesheetToolbar";
 import { PERIOD_OPTIONS, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
 import { useTimeSelection } from "./useTimeSelection";
-import { useTimesheetDay } from "./useTimesheetDay";
+import { useTodayInIndia } from "./useTodayInIndia";
 
 const MY_VIEW = "My view";
 const TEAM_VIEW = "Team view";
 const VIEWS = [MY_VIEW, TEAM_VIEW] as const;
 
-/** The user's own working time, and a day of his colleagues. */
+/** The user's own timesheet, or those of all staff members for one day. */
 export function TimesheetDashboard() {
   const { can } = usePermissions();
   const canSeeOthers = can("timesheet", "view");
-  const canEdit = can("timesheet", "create");
+  const canLogTime = can("timesheet", "create");
   const [view, setView] = useState<(typeof VIEWS)[number]>(MY_VIEW);
   const isTeamView = view === TEAM_VIEW && canSeeOthers;
   const [teamUserFilter, setTeamUserFilter] = useState(ALL_USERS);
   const [period, setPeriod] = useState<Period>("Weekly");
-  const today = useTimesheetDay();
+  const today = useTodayInIndia();
   const [anchor, setAnchor] = useStateWithDefault(today);
   const shownPeriod = isTeamView ? "Daily" : period;
   const { from, to } = rangeFor(shownPeriod, anchor);
 
   const [dialog, setDialog] = useState<{ log?: TimesheetLog }>();
-  /** What was selected last. */
+  /** The time that the user has selected last. Entries that are added with the button start with it too. */
   const [initialValues, setInitialValues] = useState<Pick<TimesheetLog, "date" | "startTime" | "endTime">>();
-  const logSelected = useCallback((range: DragRange) => {
+  const openDialogForRange = useCallback((range: DragRange) => {
     const [startTime, endTime] = slotBounds(range).map(slotToTimeString);
     setInitialValues({ date: range.day, startTime, endTime });
     setDialog({});
   }, []);
-  const editLog = useCallback((log: TimesheetLog) => setDialog({ log }), []);
-  const { dragRange, selection } = useTimeSelection(logSelected);
+  const openDialogForLog = useCallback((log: TimesheetLog) => setDialog({ log }), []);
+  const { dragRange, selectionHandlers } = useTimeSelection(openDialogForRange);
 
   return (
     <TabBody>
@@ -69,21 +69,21 @@ export function TimesheetDashboard() {
         )}
       </TimesheetToolbar>
       {isTeamView ? (
-        <TeamTimesheet day={from} shown={teamUserFilter} />
+        <TeamTimesheet day={from} userFilter={teamUserFilter} />
       ) : (
         <OwnTimesheet
           from={from}
           to={to}
           dragRange={dragRange}
-          selection={selection}
-          onLogClick={canEdit ? editLog : undefined}
+          selectionHandlers={selectionHandlers}
+          onLogClick={canLogTime ? openDialogForLog : undefined}
         />
       )}
       {dialog && (
         <LogTimesheetEntryDialog
           {...dialog}
           initialValues={initialValues}
-          canDelete={canEdit}
+          canDelete={canLogTime}
           onClose={() => setDialog(undefined)}
         />
       )}

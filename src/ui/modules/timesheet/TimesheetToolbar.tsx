@@ -11,14 +11,14 @@ import { formatRangeLabel } from "./timesheetRange";
 interface TimesheetToolbarProps {
   from: string;
   to: string;
-  /** The day that the range is around. */
+  /** A day in the shown period. */
   anchor: string;
   onAnchorChange: (day: string) => void;
   onToday: () => void;
   onShift: (direction: 1 | -1) => void;
   dragRange: DragRange | undefined;
   onAdd: () => void;
-  /** What is shown, and whose. */
+  /** The buttons and selects for the period, the view and the staff member. */
   children: ReactNode;
 }
 
@@ -33,7 +33,7 @@ export function TimesheetToolbar({
   onAdd,
   children,
 }: TimesheetToolbarProps) {
-  const picker = useRef<HTMLInputElement>(null);
+  const dateInput = useRef<HTMLInputElement>(null);
   return (
     <div className="flex shrink-0 flex-wrap items-center gap-2 max-[1180px]:gap-1.5 max-[1180px]:[&_label]:px-2.25">
       <RoundButton
@@ -53,10 +53,10 @@ export function TimesheetToolbar({
           size={32}
           title="Pick a date"
           aria-label="Pick a date"
-          onClick={() => picker.current?.showPicker()}
+          onClick={() => dateInput.current?.showPicker()}
         />
         <input
-          ref={picker}
+          ref={dateInput}
           type="date"
           tabIndex={-1}
           aria-hidden

@@ -1,32 +1,38 @@
-import { HEAD_HEIGHT } from "./TimeTable";
+import { HEADER_HEIGHT } from "./TimeTable";
 
-/** How near to the top or bottom of the view a drag scrolls it, and by how much a frame at most. */
+/** Dragging scrolls while the pointer is at most this many pixels from the top or bottom. */
 const AUTO_SCROLL_EDGE = 56;
+/** In pixels for each animation frame. */
 const AUTO_SCROLL_MAX_SPEED = 18;
-/** A click is over by then. It would select what it scrolls past. */
-const CLICK_MS = 250;
+/** Scrolling starts with a delay. Otherwise, a click near the edge would scroll and select more than one slot. */
+const SCROLL_DELAY_MS = 250;
 
-const speedAt = (depth: number) => Math.ceil(Math.min(1, depth / AUTO_SCROLL_EDGE) * AUTO_SCROLL_MAX_SPEED);
+const getScrollSpeed = (depth: number) =>
+  Math.ceil(Math.min(1, depth / AUTO_SCROLL_EDGE) * AUTO_SCROLL_MAX_SPEED);
 
-/** Scrolls the view while the pointer is held at its edge, faster the deeper. Ends with the function it returns. */
-export function scrollAtEdges(view: Element, pointer: { y: number }, onScrolled: () => void): () => void {
-  let last = view.scrollTop;
-  let frame = 0;
-  const start = setTimeout(step, CLICK_MS);
-  function step() {
-    const { top, bottom } = view.getBoundingClientRect();
-    const intoTop = top + HEAD_HEIGHT + AUTO_SCROLL_EDGE - pointer.y;
-    const intoBottom = pointer.y - (bottom - AUTO_SCROLL_EDGE);
-    if (intoTop > 0) view.scrollTop -= speedAt(intoTop);
-    else if (intoBottom > 0) view.scrollTop += speedAt(intoBottom);
-    if (view.scrollTop !== last) {
-      last = view.scrollTop;
-      onScrolled();
+/** Scrolls while the pointer is near the edge, faster if it is nearer. Returns a function that stops this. */
+export function scrollAtEdges(
+  scrollArea: Element,
+  pointerPosition: { y: number },
+  onScroll: () => void,
+): () => void {
+  let lastScrollTop = scrollArea.scrollTop;
+  let animationFrame = 0;
+  const delayTimer = setTimeout(scrollStep, SCROLL_DELAY_MS);
+  function scrollStep() {
+    const { top, bottom } = scrollArea.getBoundingClientRect();
+    const depthAtTop = top + HEADER_HEIGHT + AUTO_SCROLL_EDGE - pointerPosition.y;
+    const depthAtBottom = pointerPosition.y - (bottom - AUTO_SCROLL_EDGE);
+    if (depthAtTop > 0) scrollArea.scrollTop -= getScrollSpeed(depthAtTop);
+    else if (depthAtBottom > 0) scrollArea.scrollTop += getScrollSpeed(depthAtBottom);
+    if (scrollArea.scrollTop !== lastScrollTop) {
+      lastScrollTop = scrollArea.scrollTop;
+      onScroll();
     }
-    frame = requestAnimationFrame(step);
+    animationFrame = requestAnimationFrame(scrollStep);
   }
   return () => {
-    clearTimeout(start);
-    cancelAnimationFrame(frame);
+    clearTimeout(delayTimer);
+    cancelAnimationFrame(animationFrame);
   };
 }

@@ -1,40 +1,41 @@
 import { type RefObject, useLayoutEffect } from "react";
 import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
-import { HEAD_HEIGHT } from "./TimeTable";
+import { HEADER_HEIGHT } from "./TimeTable";
 
 const SECOND_MS = 1000;
 
 /**
- * Moves the time of day on, each second, as the `--now` that the red lines stand at: nothing is drawn anew for it. It
- * stays in the middle of the view until the user scrolls or presses there.
+ * Updates the CSS variable `--now` each second. It contains the hours since midnight, and positions the lines for the
+ * current time without rendering anything again. The current time stays in the middle of the scroll area until the user
+ * scrolls or clicks there.
  */
-export function useFollowNowLine(area: RefObject<HTMLElement | null>): void {
+export function useFollowNowLine(scrollAreaRef: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const view = area.current;
-    if (!view) return;
+    const scrollArea = scrollAreaRef.current;
+    if (!scrollArea) return;
     let isFollowing = true;
-    let ownScroll = 0;
-    function moveOn() {
-      // biome-ignore lint/plugin: it moves on by itself
+    let automaticScrollTop = 0;
+    function updateTime() {
+      // biome-ignore lint/plugin: a timer calls this function each second
       const hours = timeToOffset(Date.now());
-      view!.style.setProperty("--now", String(hours));
+      scrollArea!.style.setProperty("--now", String(hours));
       if (!isFollowing) return;
-      view!.scrollTop = HEAD_HEIGHT + hours * HOUR_HEIGHT - view!.clientHeight / 2;
-      ownScroll = view!.scrollTop;
+      scrollArea!.scrollTop = HEADER_HEIGHT + hours * HOUR_HEIGHT - scrollArea!.clientHeight / 2;
+      automaticScrollTop = scrollArea!.scrollTop;
     }
-    const stop = () => {
+    const stopFollowing = () => {
       isFollowing = false;
     };
-    const scrolled = () => view.scrollTop !== ownScroll && stop();
+    const handleScroll = () => scrollArea.scrollTop !== automaticScrollTop && stopFollowing();
 
-    moveOn();
-    const timer = setInterval(moveOn, SECOND_MS);
-    view.addEventListener("scroll", scrolled);
-    view.addEventListener("pointerdown", stop);
+    updateTime();
+    const timer = setInterval(updateTime, SECOND_MS);
+    scrollArea.addEventListener("scroll", handleScroll);
+    scrollArea.addEventListener("pointerdown", stopFollowing);
     return () => {
       clearInterval(timer);
-      view.removeEventListener("scroll", scrolled);
-      view.removeEventListener("pointerdown", stop);
+      scrollArea.removeEventListener("scroll", handleScroll);
+      scrollArea.removeEventListener("pointerdown", stopFollowing);
     };
-  }, [area]);
+  }, [scrollAreaRef]);
 }

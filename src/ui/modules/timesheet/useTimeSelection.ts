@@ -1,7 +1,7 @@
 import { useMemo, useRef, useState } from "react";
 import type { DragRange } from "@/rules/timesheet/timeSlots";
 
-/** What a day tells while time is selected on it. */
+/** Called by a day's column while the user selects time. Slots are quarters of an hour. */
 export interface SelectionHandlers {
   onDragStart: (day: string, slot: number) => void;
   onDragMove: (day: string, slot: number) => void;
@@ -9,29 +9,30 @@ export interface SelectionHandlers {
   onDragCancel: () => void;
 }
 
-/** A stretch of a day that the user selects. `onSelected` must stay the same. */
-export function useTimeSelection(onSelected: (range: DragRange) => void) {
+/** The time that the user is selecting. `onSelect` must be memoized, or all columns are rendered again. */
+export function useTimeSelection(onSelect: (range: DragRange) => void) {
   const [dragRange, setDragRange] = useState<DragRange>();
-  // A release can come before the last move is drawn.
-  const current = useRef<DragRange>(undefined);
-  const selection = useMemo((): SelectionHandlers => {
-    const select = (range: DragRange | undefined) => {
-      current.current = range;
+  // The pointer can be released before the last move is rendered, when `dragRange` is still outdated.
+  const latestRange = useRef<DragRange>(undefined);
+  const selectionHandlers = useMemo((): SelectionHandlers => {
+    const changeRange = (range: DragRange | undefined) => {
+      latestRange.current = range;
       setDragRange(range);
     };
     return {
-      onDragStart: (day, slot) => select({ day, startSlot: slot, endSlot: slot }),
+      onDragStart: (day, slot) => changeRange({ day, startSlot: slot, endSlot: slot }),
       onDragMove: (day, slot) => {
-        const range = current.current;
-        if (range && (range.endSlot !== slot || range.day !== day)) select({ ...range, day, endSlot: slot });
+        const range = latestRange.current;
+        if (range && (range.endSlot !== slot || range.day !== day))
+          changeRange({ ...range, day, endSlot: slot });
       },
       onDragEnd: () => {
-        const range = current.current;
-        select(undefined);
-        if (range) onSelected(range);
+        const range = latestRange.current;
+        changeRange(undefined);
+        if (range) onSelect(range);
       },
-      onDragCancel: () => select(undefined),
+      onDragCancel: () => changeRange(undefined),
     };
-  }, [onSelected]);
-  return { dragRange, selection };
+  }, [onSelect]);
+  return { dragRange, selectionHandlers };
 }

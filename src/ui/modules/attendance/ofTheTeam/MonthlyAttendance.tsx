@@ -7,7 +7,7 @@ import { formatMonth, formatShortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { MonthArrowButton } from "@/ui/kit/MonthArrowButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
+import { listDays, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
@@ -54,7 +54,7 @@ const LEGEND: [AttendanceStatus, string][] = [
 /** Who came on each day of a month, and on how many of them. */
 export function MonthlyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
   const { from, to } = rangeFor("Monthly", date);
-  const days = useMemo(() => daysFrom(from, to), [from, to]);
+  const days = useMemo(() => listDays(from, to), [from, to]);
   const month = date.slice(0, 7);
   const label = formatMonth(month);
   const showMonth = (next: string) => onDateChange(`${next}-01`);

@@ -5,7 +5,7 @@ import type { TeamMember } from "@/contract/team";
 import { Badge } from "@/ui/kit/Badge";
 import { formatDateOnly, formatShortWeekday } from "@/ui/kit/dates";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
+import { listDays, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { DayField } from "./DayField";
 import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT } from "./dayStatus";
@@ -31,7 +31,7 @@ export interface AttendancePeriodProps {
 /** Who came on each day of a week, Monday to Sunday. */
 export function WeeklyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
   const { from, to } = rangeFor("Weekly", date);
-  const days = useMemo(() => daysFrom(from, to), [from, to]);
+  const days = useMemo(() => listDays(from, to), [from, to]);
   const write = () =>
     exportGrid(members, days, {
       sheetName: "Weekly Grid",

@@ -4,7 +4,7 @@ import { toIndianTime } from "@/rules/calendar/indianTime";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { LogTimeFields } from "@/ui/modules/timesheet/LogTimeFields";
-import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
+import { useTodayInIndia } from "@/ui/modules/timesheet/useTodayInIndia";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -32,7 +32,7 @@ export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogD
   const create = useCreateTimesheetLog().mutateAsync;
   const update = useUpdateTimesheetLog().mutateAsync;
   const now = useClockValue((instant) => toIndianTime(instant).time);
-  const start = { date: useTimesheetDay(), startTime: now, endTime: now };
+  const start = { date: useTodayInIndia(), startTime: now, endTime: now };
   const form = useRecordForm(logFields, log ?? start);
   const { date, startTime, endTime } = form.values;
 

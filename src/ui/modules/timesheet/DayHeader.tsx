@@ -2,25 +2,25 @@ import type { TimesheetLog } from "@/contract/timesheet";
 import { formatHoursAsClock, totalHoursForDay } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { formatShortWeekday } from "@/ui/kit/dates";
-import { ColumnHead } from "./TimeTable";
+import { ColumnHeader } from "./TimeTable";
 
-interface DayHeadProps {
+interface DayHeaderProps {
   day: string;
   isToday: boolean;
   logs: readonly TimesheetLog[];
   expectedHours: number;
 }
 
-/** A day with what was logged, against what is expected. */
-export function DayHead({ day, isToday, logs, expectedHours }: DayHeadProps) {
-  const total = totalHoursForDay(logs);
-  const difference = total - expectedHours;
-  const isReached = difference >= 0;
-  const differenceText = (isReached ? "+" : "") + formatHoursAsClock(difference);
-  const [totalText, expectedText] = [total, expectedHours].map(formatHoursAsClock);
-  const filled = expectedHours > 0 ? Math.min(100, (total / expectedHours) * 100) : 0;
+/** The header of a day's column, with the logged and the expected hours. */
+export function DayHeader({ day, isToday, logs, expectedHours }: DayHeaderProps) {
+  const totalHours = totalHoursForDay(logs);
+  const difference = totalHours - expectedHours;
+  const isExpectedReached = difference >= 0;
+  const differenceText = (isExpectedReached ? "+" : "") + formatHoursAsClock(difference);
+  const [totalText, expectedText] = [totalHours, expectedHours].map(formatHoursAsClock);
+  const filledPercent = expectedHours > 0 ? Math.min(100, (totalHours / expectedHours) * 100) : 0;
   return (
-    <ColumnHead
+    <ColumnHeader
       isToday={isToday}
       title={`Expected ${expectedText} · Total ${totalText} · Difference ${differenceText}`}
     >
@@ -47,20 +47,20 @@ export function DayHead({ day, isToday, logs, expectedHours }: DayHeadProps) {
           </span>
           <span className="h-1 overflow-hidden rounded-full bg-search @max-[164px]:col-span-full @max-[164px]:row-start-3">
             <span
-              className={cn("block h-full", isReached ? "bg-green" : "bg-blue")}
-              style={{ width: `${filled}%` }}
+              className={cn("block h-full", isExpectedReached ? "bg-green" : "bg-blue")}
+              style={{ width: `${filledPercent}%` }}
             />
           </span>
           <span
             className={cn(
               "-ml-1 font-medium font-mono text-small tracking-[-0.02em] @max-[164px]:col-start-3 @max-[164px]:row-start-1 @max-[164px]:ml-0 @max-[164px]:text-right @max-[164px]:text-tiny",
-              isReached ? "text-success" : "text-danger",
+              isExpectedReached ? "text-success" : "text-danger",
             )}
           >
             {differenceText}
           </span>
         </div>
       </div>
-    </ColumnHead>
+    </ColumnHeader>
   );
 }

@@ -10,27 +10,30 @@ import {
 } from "@/rules/timesheet/timeSlots";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { useClockValue } from "@/ui/kit/useClockValue";
-import { HEAD_HEIGHT } from "./TimeTable";
+import { HEADER_HEIGHT } from "./TimeTable";
 import type { SelectionHandlers } from "./useTimeSelection";
 
-interface TimeKeysProps {
+interface KeyboardTimeSelectionProps {
   day: string;
   dragRange: DragRange | undefined;
-  selection: SelectionHandlers;
+  selectionHandlers: SelectionHandlers;
 }
 
-function showSlot(view: Element, slot: number): void {
-  const top = slot * SLOT_HEIGHT;
-  const lowest = top + SLOT_HEIGHT + HEAD_HEIGHT - view.clientHeight;
-  view.scrollTop = Math.min(top, Math.max(lowest, view.scrollTop));
+function scrollToSlot(scrollArea: Element, slot: number): void {
+  const slotTop = slot * SLOT_HEIGHT;
+  const minScrollTop = slotTop + SLOT_HEIGHT + HEADER_HEIGHT - scrollArea.clientHeight;
+  scrollArea.scrollTop = Math.min(slotTop, Math.max(minScrollTop, scrollArea.scrollTop));
 }
 
-/** Selects time by keys: the arrows go to it, with Shift they take more of it, and Enter logs it. */
-export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
-  const { onDragStart, onDragMove, onDragEnd, onDragCancel } = selection;
+/**
+ * Lets the user select time with the keyboard: the arrow keys move the selection, with Shift they extend it, and Enter
+ * opens the dialog to log it.
+ */
+export function KeyboardTimeSelection({ day, dragRange, selectionHandlers }: KeyboardTimeSelectionProps) {
+  const { onDragStart, onDragMove, onDragEnd, onDragCancel } = selectionHandlers;
   const currentSlot = useClockValue((now) => Math.floor(timeToOffset(now) * SLOTS_PER_HOUR));
 
-  function pressKey(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     if (event.key === "Escape") return onDragCancel();
     const isUp = event.key === "ArrowUp";
     if (!isUp && event.key !== "ArrowDown") return;
@@ -38,21 +41,21 @@ export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
     const slot = dragRange ? clampSlot(dragRange.endSlot + (isUp ? -1 : 1)) : currentSlot;
     if (dragRange && event.shiftKey) onDragMove(day, slot);
     else onDragStart(day, slot);
-    const view = event.currentTarget.closest("[data-time-table]");
-    if (view) showSlot(view, slot);
+    const scrollArea = event.currentTarget.closest("[data-time-table]");
+    if (scrollArea) scrollToSlot(scrollArea, slot);
   }
 
-  const selected = dragRange && slotBounds(dragRange).map(slotToLabel).join(" – ");
+  const selectedText = dragRange && slotBounds(dragRange).map(slotToLabel).join(" – ");
   return (
     <button
       type="button"
-      aria-label={`Log time on ${formatDateOnly(day)}${selected ? `, ${selected}` : ""}`}
-      aria-description="The arrow keys choose the time, with Shift more of it."
+      aria-label={`Log time on ${formatDateOnly(day)}${selectedText ? `, ${selectedText}` : ""}`}
+      aria-description="Select a time with the arrow keys. Hold Shift to select more time."
       className="absolute inset-0 cursor-default -outline-offset-2"
-      onKeyDown={pressKey}
+      onKeyDown={handleKeyDown}
       onBlur={() => dragRange && onDragCancel()}
       onClick={({ detail }) => {
-        // The pointer selects by itself.
+        // `detail` is 0 for the keyboard. Clicks with the pointer are handled by the column.
         if (detail > 0) return;
         if (!dragRange) onDragStart(day, currentSlot);
         onDragEnd();
@@ -61,7 +64,6 @@ export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
   );
 }
 
-/** What is being selected, with its times. */
 export function SelectedTime({ range }: { range: DragRange }) {
   const [first, after] = slotBounds(range);
   return (
