@@ -5,7 +5,7 @@ import { refuseField } from "@server/store/refusal";
 import type { RegisterRecord } from "@server/store/tables/secretarial";
 import type { SecretarialRecord, secretarialRecordOperations } from "@/contract/secretarialRecords";
 import { norm, str } from "@/rules/secretarial/common/textAndNumbers";
-import { withClassRenamed } from "@/rules/secretarial/registers/classes";
+import { renameClass } from "@/rules/secretarial/registers/classes";
 
 const describe = ({ number, ...record }: RegisterRecord): SecretarialRecord => record;
 
@@ -35,7 +35,7 @@ function renameInBook(firm: Firm, { id, companyId, updatedAt }: RegisterRecord, 
   if (isAnothers(to)) refuseField("name", `A class named "${to}" already exists.`);
   if (isAnothers(from)) return;
   for (const record of records) {
-    const data = withClassRenamed(record.register, record.data, from, to);
+    const data = renameClass(record.register, record.data, from, to);
     if (data) firm.unrestricted.write("secretarialRecords", { ...record, data, updatedAt });
   }
 }

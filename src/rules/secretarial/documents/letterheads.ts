@@ -7,7 +7,7 @@ import {
 import { isDate, today } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
-import { formerName, isChange, moaNow, NAME_CHG } from "@/rules/secretarial/registers/moaPosition";
+import { formerName, hasAmendType, moaNow, NAME_CHANGE } from "@/rules/secretarial/registers/moaPosition";
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { oneLine, upper } from "./blocks";
 import { clampBox } from "./letterheadGeometry";
@@ -63,7 +63,8 @@ function nameBefore(ctx: RulesContext, on: string): string {
   const later = ctx
     .all("moa")
     .filter(
-      (entry) => isChange(entry, NAME_CHG) && isDate(entry.date) && entry.date > on && str(entry.oldName),
+      (entry) =>
+        hasAmendType(entry, NAME_CHANGE) && isDate(entry.date) && entry.date > on && str(entry.oldName),
     );
   return str(sortByText(later, ({ date }) => str(date))[0]?.oldName);
 }

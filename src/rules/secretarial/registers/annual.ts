@@ -29,7 +29,7 @@ import {
   isExtensionClaimed,
   meetingFyLabel,
 } from "@/rules/secretarial/meetings/agm";
-import { describeYear, fsEnd } from "./fs";
+import { describeFinancialYear, fsEnd } from "./fs";
 
 const holdsAgm = (_entry: RegisterEntry, ctx: RulesContext) => !isOpcCtx(ctx);
 
@@ -240,7 +240,7 @@ export const ANNUAL: RegisterDef = {
   ],
   sort: "fy",
   checks: annualChecks,
-  describe: describeYear,
+  describe: describeFinancialYear,
   autofill(draft, changedKey, { ctx, isNew, put, follow }) {
     if ((changedKey === "fy" || changedKey === "*") && str(draft.fy)) {
       const agm = agmForFy(ctx, draft.fy);

@@ -3,7 +3,7 @@ import { incorporationDate } from "./incorporationDate";
 
 const amend = ({ event }: RegisterEntry) => event === "Amendment";
 
-/** The articles of association. */
+/** The articles of association: the company's internal rules, and each amendment of them. */
 export const AOA: RegisterDef = {
   key: "aoa",
   fields: [

@@ -4,24 +4,30 @@ import { ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { joinNonEmpty, num, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
+/** A charge that secures debentures. It needs the form CHG-9 instead of CHG-1. */
 const CH_DEB = "Secured debentures (CHG-9)";
-const is = (event: string) => (entry: RegisterEntry) => entry.event === event;
+const hasEvent = (event: string) => (entry: RegisterEntry) => entry.event === event;
+/**
+ * Whether an entry creates or modifies a charge. "Satisfaction" means that the debt was repaid and the charge ended.
+ */
 const chNotSat = ({ event }: RegisterEntry) => event !== "Satisfaction";
 const chNormal = (entry: RegisterEntry) => chNotSat(entry) && entry.chargeKind !== CH_DEB;
 const chDeb = (entry: RegisterEntry) => chNotSat(entry) && entry.chargeKind === CH_DEB;
 
-/** What a modification may change of a charge. */
-const PARTICULARS = ["holder", "nature", "amount", "assets", "chargeKind"];
+/** The keys of the values that a modification can change. */
+const CHANGEABLE_KEYS = ["holder", "nature", "amount", "assets", "chargeKind"];
 
-/** One charge as all its entries leave it: the values of its creation, with what was modified since. */
+/** One charge: the values of its creation, updated by later modifications. */
 interface ChargeState extends RegisterEntry {
+  /**
+   * The dates of the creation, of the latest modification, and of the satisfaction, which is empty for an open charge.
+   */
   created: string;
   modified: string;
-  /** Empty while the charge is open. */
   satisfied: string;
 }
 
-/** All charges in the order in which they were first created. What is dated in the future counts too. */
+/** Returns all charges, in the order of their creation. Entries with a future date count as well. */
 export function chargesNow(ctx: RulesContext): ChargeState[] {
   const charges = new Map<string, ChargeState>();
   for (const entry of sortByText(ctx.all("charges"), ({ date }) => str(date))) {
@@ -35,18 +41,22 @@ export function chargesNow(ctx: RulesContext): ChargeState[] {
       charge.satisfied = date;
     } else if (charge) {
       charge.modified = date;
-      for (const key of PARTICULARS) if (str(entry[key])) charge[key] = entry[key];
+      for (const key of CHANGEABLE_KEYS) if (str(entry[key])) charge[key] = entry[key];
     }
   }
   return [...charges.values()];
 }
 
+/** Returns the total amount in rupees that open charges secure. */
 export const openChargesTotal = (ctx: RulesContext): number =>
   chargesNow(ctx).reduce((total, { satisfied, amount }) => (satisfied ? total : total + num(amount)), 0);
 
-const rupees = new Intl.NumberFormat("en-IN");
+const rupeeFormat = new Intl.NumberFormat("en-IN");
 
-/** Charges on the company's assets: one entry for each creation, modification and satisfaction. */
+/**
+ * Charges on the company's assets, such as a mortgage that secures a loan. Each creation, modification and satisfaction
+ * of a charge is an entry.
+ */
 export const CHARGES: RegisterDef = {
   key: "charges",
   fields: [
@@ -81,10 +91,16 @@ export const CHARGES: RegisterDef = {
     { k: "nature", l: "Nature of charge", t: "select", o: ml("charge_natures"), when: chNotSat, col: true },
     { k: "amount", l: "Amount secured (₹)", t: "money", when: chNotSat, col: true },
     { k: "assets", l: "Assets charged", t: "textarea", wide: true, when: chNotSat },
-    { k: "modDetails", l: "Nature of modification", t: "textarea", wide: true, when: is("Modification") },
+    {
+      k: "modDetails",
+      l: "Nature of modification",
+      t: "textarea",
+      wide: true,
+      when: hasEvent("Modification"),
+    },
     { k: "chg1", l: "CHG-1 filed on", t: "date", when: chNormal },
     { k: "chg9", l: "CHG-9 filed on", t: "date", when: chDeb },
-    { k: "chg4", l: "CHG-4 filed on", t: "date", when: is("Satisfaction") },
+    { k: "chg4", l: "CHG-4 filed on", t: "date", when: hasEvent("Satisfaction") },
   ],
   docs: [
     {
@@ -92,22 +108,22 @@ export const CHARGES: RegisterDef = {
       l: "Sanction letter / charge instrument",
       when: (entry) => chNotSat(entry) && entry.event !== "Modification",
     },
-    { k: "modDeed", l: "Modification deed / supplemental instrument", when: is("Modification") },
+    { k: "modDeed", l: "Modification deed / supplemental instrument", when: hasEvent("Modification") },
     { k: "chg1", l: "CHG-1 form, challan and certificate", when: chNormal },
     { k: "chg9", l: "CHG-9 form, challan and certificate", when: chDeb },
     { k: "trustDeed", l: "Debenture trust deed", when: chDeb },
-    { k: "noc", l: "Lender NOC / no-dues letter", when: is("Satisfaction") },
-    { k: "chg4", l: "CHG-4 form and challan", when: is("Satisfaction") },
+    { k: "noc", l: "Lender NOC / no-dues letter", when: hasEvent("Satisfaction") },
+    { k: "chg4", l: "CHG-4 form and challan", when: hasEvent("Satisfaction") },
   ],
   due: [
     { f: "CHG-1", from: "date", days: 30, done: "chg1", when: chNormal },
     { f: "CHG-9", from: "date", days: 30, done: "chg9", when: chDeb },
-    { f: "CHG-4", from: "date", days: 30, done: "chg4", when: is("Satisfaction") },
+    { f: "CHG-4", from: "date", days: 30, done: "chg4", when: hasEvent("Satisfaction") },
   ],
   sort: "date",
   describe({ event, holder, amount }) {
     const secured = num(amount);
-    return joinNonEmpty(event, holder, secured ? `₹${rupees.format(secured)}` : "");
+    return joinNonEmpty(event, holder, secured ? `₹${rupeeFormat.format(secured)}` : "");
   },
   checks(entry, ctx) {
     const { out, bad, warn, info, before } = counter();
@@ -118,7 +134,7 @@ export const CHARGES: RegisterDef = {
     const others = id
       ? ctx.all("charges").filter((other) => str(other.chargeId) === id && other.id !== entry.id)
       : [];
-    const creation = others.find(is("Creation"));
+    const creation = others.find(hasEvent("Creation"));
 
     if (id && event !== "Creation") {
       if (!creation) {
@@ -132,7 +148,7 @@ export const CHARGES: RegisterDef = {
           "bad",
         );
       }
-      const satisfactions = others.filter(is("Satisfaction"));
+      const satisfactions = others.filter(hasEvent("Satisfaction"));
       const earlier = satisfactions.find((other) => isDate(other.date) && isDate(date) && other.date < date);
       if (earlier) warn(`Charge ${id} was already satisfied on ${fmtD(earlier.date)}.`);
       if (event === "Satisfaction" && satisfactions.length) {
@@ -164,6 +180,6 @@ export const CHARGES: RegisterDef = {
     const id = str(draft.chargeId);
     if ((changedKey !== "chargeId" && changedKey !== "event") || !event || event === "Creation") return;
     const charge = chargesNow(ctx).find(({ chargeId }) => chargeId === id);
-    for (const key of event === "Modification" ? PARTICULARS : ["holder"]) follow(key, charge?.[key]);
+    for (const key of event === "Modification" ? CHANGEABLE_KEYS : ["holder"]) follow(key, charge?.[key]);
   },
 };

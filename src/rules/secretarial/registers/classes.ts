@@ -11,8 +11,8 @@ export const classNames = memoizeByContext((ctx): readonly string[] =>
     .filter(Boolean),
 );
 
-/** The fields in which a register's entries name a class of securities. */
-const NAMING: Partial<Record<SecretarialRegister, RegExp>> = {
+/** The keys of the fields that contain the name of a class, by register. */
+const CLASS_FIELDS: Partial<Record<SecretarialRegister, RegExp>> = {
   allot: /^secClass$/,
   transfer: /^secClass$/,
   certev: /^secClass$/,
@@ -20,34 +20,34 @@ const NAMING: Partial<Record<SecretarialRegister, RegExp>> = {
   moa: /^ac\d+Class$/,
 };
 
-/** An entry's values once a class is called something else; nothing when it doesn't name that class. */
-export function withClassRenamed(
+/** Returns an entry's values with the new name of a class. Returns undefined if the entry doesn't contain the class. */
+export function renameClass(
   register: SecretarialRegister,
   values: RegisterEntry,
-  from: unknown,
-  to: string,
+  oldName: unknown,
+  newName: string,
 ): RegisterEntry | undefined {
   const keys = Object.keys(values).filter(
-    (key) => NAMING[register]?.test(key) && norm(values[key]) === norm(from),
+    (key) => CLASS_FIELDS[register]?.test(key) && norm(values[key]) === norm(oldName),
   );
-  return keys.length ? { ...values, ...Object.fromEntries(keys.map((key) => [key, to])) } : undefined;
+  return keys.length ? { ...values, ...Object.fromEntries(keys.map((key) => [key, newName])) } : undefined;
 }
 
-/** The values of a new entry once somebody has renamed classes in the book under it. */
-export function withClassesRenamed(
+/** Updates the values of an unsaved entry after another user has renamed classes. */
+export function updateClassNames(
   register: SecretarialRegister,
   values: RegisterEntry,
-  { before, now }: Readonly<Record<"before" | "now", RulesContext>>,
+  { before, after }: Readonly<Record<"before" | "after", RulesContext>>,
 ): RegisterEntry {
-  const names = new Map(now.all("classes").map(({ id, name }) => [id, str(name)]));
+  const currentNames = new Map(after.all("classes").map(({ id, name }) => [id, str(name)]));
   return before.all("classes").reduce((draft, { id, name }) => {
-    const to = names.get(id);
-    const isRenamed = to && str(name) && to !== str(name);
-    return (isRenamed && withClassRenamed(register, draft, name, to)) || draft;
+    const newName = currentNames.get(id);
+    const isRenamed = newName && str(name) && newName !== str(name);
+    return (isRenamed && renameClass(register, draft, name, newName)) || draft;
   }, values);
 }
 
-/** The classes of securities that a company has created. */
+/** The classes of securities that a company has created, such as "Equity Shares – Class A". */
 export const CLASSES: RegisterDef = {
   key: "classes",
   fields: [

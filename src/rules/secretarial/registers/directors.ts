@@ -12,26 +12,34 @@ import type {
 import { joinNonEmpty, norm, str } from "@/rules/secretarial/common/textAndNumbers";
 import { DIR_INC, directorsNow, dirKey, isAppt, isCease } from "./directorsNow";
 
-/** The events that a director may report by himself, on DIR-11. */
+/** Whether directors can report the event to the Registrar themselves, with the form DIR-11. */
 const dir11Ev = ({ event }: RegisterEntry) =>
   ["Resignation", "Retirement / end of term", "Cessation (other)"].includes(str(event));
-const dir11On = (entry: RegisterEntry) => dir11Ev(entry) && entry.dir11 === "Yes";
+const isDir11Filed = (entry: RegisterEntry) => dir11Ev(entry) && entry.dir11 === "Yes";
+/** Whether the company must report the event to the Registrar, with the form DIR-12. */
 const dir12On = yes("dir12Req");
-const later = ({ event }: RegisterEntry) => event !== DIR_INC;
+const isAfterIncorporation = ({ event }: RegisterEntry) => event !== DIR_INC;
 
-/** The AGM at which an additional director's term ends, unless something was recorded since. */
-function endOfTerm(entry: RegisterEntry, others: readonly RegisterEntry[], ctx: RulesContext): string {
+/**
+ * Returns the date of the AGM at which the term of an additional director ends: the board appoints them only until the
+ * next AGM. Returns "" if a later event is recorded, such as the regularisation by that AGM.
+ */
+function additionalDirectorTermEnd(
+  entry: RegisterEntry,
+  others: readonly RegisterEntry[],
+  ctx: RulesContext,
+): string {
   const { event, designation, date } = entry;
   if (event !== "Appointment" || designation !== "Additional Director" || !isDate(date)) return "";
-  const isDecided = others.some(
+  const hasLaterEvent = others.some(
     (other) => dirKey(other) === dirKey(entry) && str(other.date) > date && !isAppt(other.event),
   );
   const agmDates = meetings(ctx, "AGM").map((agm) => agm.date);
-  const next = agmDates
+  const nextAgmDate = agmDates
     .filter(isDate)
     .filter((agm) => agm > date)
     .sort()[0];
-  return isDecided || !next ? "" : next;
+  return hasLaterEvent || !nextAgmDate ? "" : nextAgmDate;
 }
 
 function directorChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
@@ -41,12 +49,12 @@ function directorChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   const name = str(entry.name);
   const others = ctx.all("directors").filter(({ id }) => id !== entry.id);
 
-  const isAppointed = () =>
+  const hasEarlierAppointment = () =>
     others.some(
       (other) =>
         isAppt(other.event) && dirKey(other) === dirKey(entry) && !(isDate(date) && str(other.date) > date),
     );
-  if (str(event) && !isAppt(event) && name && !isAppointed()) {
+  if (str(event) && !isAppt(event) && name && !hasEarlierAppointment()) {
     bad(`No earlier appointment is recorded for ${name}.`);
   }
   if (event === DIR_INC && !isDate(incDate)) {
@@ -62,29 +70,35 @@ function directorChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
     warn("A DIR-12 date is recorded although filing is marked as not mandatory.");
   }
   if (dir11Ev(entry) && !dir11) info("Say whether Form DIR-11 has been filed.");
-  if (dir11On(entry) && !isDate(dir11Date)) info("Enter the date DIR-11 was filed.");
-  if (dir11On(entry) && event === "Resignation") {
+  if (isDir11Filed(entry) && !isDate(dir11Date)) info("Enter the date DIR-11 was filed.");
+  if (isDir11Filed(entry) && event === "Resignation") {
     before(date, dir11Date, "DIR-11 is filed before the date of resignation.");
   }
-  const agm = endOfTerm(entry, others, ctx);
-  if (agm) {
-    warn(`Additional director's term ends at the AGM on ${fmtD(agm)}. Record regularisation or cessation.`);
+  const termEnd = additionalDirectorTermEnd(entry, others, ctx);
+  if (termEnd) {
+    warn(
+      `Additional director's term ends at the AGM on ${fmtD(termEnd)}. Record regularisation or cessation.`,
+    );
   }
   return out;
 }
 
-/** Whether DIR-12 has to be filed, as far as the event alone decides it. */
-function dir12Answer(event: string, date: unknown, incDate: unknown): string {
+/** Returns the default answer to "Is filing DIR-12 mandatory?". It is empty if the event alone doesn't decide it. */
+function defaultDir12Answer(event: string, date: unknown, incDate: unknown): string {
   if (event === DIR_INC || (event === "Appointment" && isDate(incDate) && date === incDate)) return "No";
-  const isFiled = ["Appointment", "Regularisation of additional director", "Change in designation"];
-  return isFiled.includes(event) || isCease(event) ? "Yes" : "";
+  const eventsWithDir12 = ["Appointment", "Regularisation of additional director", "Change in designation"];
+  return eventsWithDir12.includes(event) || isCease(event) ? "Yes" : "";
 }
 
-function fillDates(draft: RegisterEntry, changedKey: string, { ctx, put, clear, follow }: AutofillHelpers) {
+function fillDateAndDir12(
+  draft: RegisterEntry,
+  changedKey: string,
+  { ctx, put, clear, follow }: AutofillHelpers,
+) {
   const event = str(draft.event);
   if (changedKey !== "event" && changedKey !== "date") return;
   const { incDate } = ctx.company;
-  const answer = dir12Answer(event, draft.date, incDate);
+  const answer = defaultDir12Answer(event, draft.date, incDate);
   if (event === DIR_INC) {
     if (isDate(incDate)) put("date", incDate);
   } else if (changedKey === "event" && draft.date === incDate) {
@@ -93,7 +107,7 @@ function fillDates(draft: RegisterEntry, changedKey: string, { ctx, put, clear, 
   follow("dir12Req", answer);
 }
 
-/** Directors and key managerial personnel: one entry for each event in somebody's office. */
+/** Directors and key managerial personnel (KMP). Each event of a person's office is an entry, such as a resignation. */
 export const DIRECTORS: RegisterDef = {
   key: "directors",
   fields: [
@@ -140,13 +154,13 @@ export const DIRECTORS: RegisterDef = {
       when: dir11Ev,
       hint: "DIR-11 is the resignation intimation a director files with the Registrar.",
     },
-    { k: "dir11Date", l: "DIR-11 filed on", t: "date", when: dir11On },
+    { k: "dir11Date", l: "DIR-11 filed on", t: "date", when: isDir11Filed },
   ],
   docs: [
-    { k: "consent", l: "DIR-2 consent / DIR-8 / resignation letter", when: later },
-    { k: "board", l: "Board / shareholder resolution", when: later },
+    { k: "consent", l: "DIR-2 consent / DIR-8 / resignation letter", when: isAfterIncorporation },
+    { k: "board", l: "Board / shareholder resolution", when: isAfterIncorporation },
     { k: "dir12", l: "DIR-12 form and challan", when: dir12On },
-    { k: "dir11f", l: "DIR-11 form and challan", when: dir11On },
+    { k: "dir11f", l: "DIR-11 form and challan", when: isDir11Filed },
   ],
   due: [{ f: "DIR-12", from: "date", days: 30, done: "dir12", when: dir12On }],
   sort: "date",
@@ -156,14 +170,14 @@ export const DIRECTORS: RegisterDef = {
     const { ctx, put } = helpers;
     const event = str(draft.event);
     if (changedKey === "name" && str(draft.name) && event && !isAppt(event)) {
-      const people = directorsNow(ctx);
-      const known = people.find(({ name }) => norm(name) === norm(draft.name));
-      // The number tells whose office ends: it can't be that of somebody else.
-      const owner = people.find(({ din }) => str(din) && str(din) === str(draft.din));
-      if (known && owner && norm(owner.name) !== norm(known.name)) draft.din = "";
+      const directors = directorsNow(ctx);
+      const director = directors.find(({ name }) => norm(name) === norm(draft.name));
+      // The office of the person with this DIN ends, so another person's number is removed even if it was typed.
+      const dinOwner = directors.find(({ din }) => str(din) && str(din) === str(draft.din));
+      if (director && dinOwner && norm(dinOwner.name) !== norm(director.name)) draft.din = "";
       const keys = isCease(event) ? ["din", "designation", "cat1", "cat2"] : ["din"];
-      for (const key of keys) put(key, known?.[key]);
+      for (const key of keys) put(key, director?.[key]);
     }
-    fillDates(draft, changedKey, helpers);
+    fillDateAndDir12(draft, changedKey, helpers);
   },
 };

@@ -2,7 +2,9 @@ import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 
+/** The event of the first directors, whom the articles of association name. */
 export const DIR_INC = "At the time of incorporation";
+/** The events that end a person's office. */
 const DIR_CEASE = [
   "Resignation",
   "Removal",
@@ -12,28 +14,31 @@ const DIR_CEASE = [
   "Retirement / end of term",
   "Cessation (other)",
 ];
-/** Officers who aren't directors. */
+/** The designations of key managerial personnel (KMP) who aren't directors. */
 export const KMP_ONLY: readonly string[] = ["Company Secretary", "CFO", "CEO"];
 
 export const isCease = (event: unknown): boolean => DIR_CEASE.includes(str(event));
-/** Only these two events bring somebody into office. */
+/** Whether an event starts a person's office. A re-appointment or regularisation only continues it. */
 export const isAppt = (event: unknown): boolean => event === "Appointment" || event === DIR_INC;
 
-/** What tells people apart: the number, or the name where there is none. */
+/** Identifies a person by their director identification number (DIN), or by name if there is none. */
 export const dirKey = ({ din, name }: RegisterEntry): string => str(din) || norm(name);
 
-/** What later events may change. */
-const PARTICULARS = ["address", "email", "mobile", "salutation", "designation", "cat1", "cat2"];
+/** The keys of the values that later events can change. */
+const CHANGEABLE_KEYS = ["address", "email", "mobile", "salutation", "designation", "cat1", "cat2"];
 
-/** One person's office: the values of the appointment, with what was changed since. */
+/** One person's office: the values of the latest appointment, updated by later events. */
 export interface DirectorState extends RegisterEntry {
+  /**
+   * The dates of the appointment, of the latest change, and of the end. `ceased` is empty while the person is in
+   * office.
+   */
   appointed: string;
   changed: string;
-  /** Empty while in office. */
   ceased: string;
 }
 
-/** Everybody who was ever appointed. What is dated in the future counts too. */
+/** Returns everybody who was ever appointed. Events with a future date count as well. */
 export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => {
   const directors = new Map<string, DirectorState>();
   for (const entry of sortByText(ctx.all("directors"), ({ date }) => str(date))) {
@@ -48,7 +53,7 @@ export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => 
     } else if (director) {
       director.changed = date;
       if (str(entry.event).startsWith("Change in particulars") && str(entry.name)) director.name = entry.name;
-      for (const particular of PARTICULARS) {
+      for (const particular of CHANGEABLE_KEYS) {
         if (str(entry[particular])) director[particular] = entry[particular];
       }
     }
@@ -56,10 +61,11 @@ export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => 
   return [...directors.values()];
 });
 
-/** The directors in office. */
+/** Returns the directors in office. */
 export const boardNow = (ctx: RulesContext): DirectorState[] =>
   directorsNow(ctx).filter(({ ceased, designation }) => !ceased && !KMP_ONLY.includes(str(designation)));
 
+/** Returns the minimum number of directors that the law requires. */
 export function minDirectors({ company }: RulesContext): number {
   if (company.kind === "One Person Company") return 1;
   return company.kind === "Public Limited" ? 3 : 2;

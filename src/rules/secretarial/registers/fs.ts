@@ -4,10 +4,14 @@ import { counter } from "@/rules/secretarial/common/findings";
 import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** The year end of a financial statement or an annual filing. An old backup may have it without the label. */
+/**
+ * Returns the end of the financial year that an entry of the financial statements or the annual filings is for. Entries
+ * from old backups can have `fyEnd` instead of the label `fy`.
+ */
 export const fsEnd = ({ fy, fyEnd }: RegisterEntry): string => fyEndFromLabel(fy) || str(fyEnd);
 
-export const describeYear = ({ fy, fyEnd }: RegisterEntry): string => `FY ${str(fy) || fyLabel(fyEnd)}`;
+export const describeFinancialYear = ({ fy, fyEnd }: RegisterEntry): string =>
+  `FY ${str(fy) || fyLabel(fyEnd)}`;
 
 /** The audited financial statements of each year. */
 export const FS: RegisterDef = {
@@ -19,7 +23,7 @@ export const FS: RegisterDef = {
   ],
   docs: [{ k: "fs", l: "Audited financial statements" }],
   sort: "fy",
-  describe: describeYear,
+  describe: describeFinancialYear,
   checks(entry, ctx) {
     const { out, bad, warn } = counter();
     const fy = str(entry.fy);

@@ -1,7 +1,9 @@
 import { isDate } from "@/rules/secretarial/common/dates";
 import type { AutofillHelpers, RegisterEntry } from "@/rules/secretarial/common/model";
 
-/** What is dated at the incorporation takes the company's date, and gives it back once it is something else. */
+/**
+ * Fills in the date of incorporation for an "Incorporation" entry. Clears it if the user then selects another event.
+ */
 export function incorporationDate(
   draft: RegisterEntry,
   changedKey: string,

@@ -21,45 +21,45 @@ import {
 import { paidUpOn } from "@/rules/secretarial/shares/members";
 import { subIssues, subscriberSlots } from "@/rules/secretarial/shares/subscribers";
 import { incorporationDate } from "./incorporationDate";
-import { isChange, moaNow, NAME_CHG, OBJECTS_CHG, SHIFT_AMD } from "./moaPosition";
+import { hasAmendType, moaNow, NAME_CHANGE, OBJECTS_CHANGE, SHIFT_AMD } from "./moaPosition";
 
+/** Whether an entry contains the authorised capital. */
 const acx = (entry: RegisterEntry) => inc(entry) || capIncrease(entry);
-const changes = (amendType: string) => (entry: RegisterEntry) => isChange(entry, amendType);
-const otherAmendment = (entry: RegisterEntry) => amend(entry) && !capIncrease(entry);
-const shares = ml("security_types", (types) => types.filter((type) => type !== "Debentures"));
+const whenAmendType = (amendType: string) => (entry: RegisterEntry) => hasAmendType(entry, amendType);
+const isOtherAmendment = (entry: RegisterEntry) => amend(entry) && !capIncrease(entry);
+const shareTypeOptions = ml("security_types", (types) => types.filter((type) => type !== "Debentures"));
 
-/** The same fields for each of several numbers, shown for as many as the entry counts. */
-const numbered = (
-  most: number,
+/** Repeats a group of fields up to `maximum` times. The field `countKey` contains how many groups are visible. */
+const numberedFields = (
+  maximum: number,
   when: (entry: RegisterEntry) => boolean,
-  count: string,
-  fieldsOf: (n: number) => RegisterField[],
+  countKey: string,
+  createFields: (n: number) => RegisterField[],
 ): RegisterField[] =>
-  Array.from({ length: most }, (_, index) => index + 1).flatMap((n) =>
-    fieldsOf(n).map((field) => ({ ...field, when: (entry) => when(entry) && num(entry[count]) >= n })),
+  Array.from({ length: maximum }, (_, index) => index + 1).flatMap((n) =>
+    createFields(n).map((field) => ({ ...field, when: (entry) => when(entry) && num(entry[countKey]) >= n })),
   );
 
-/** "name, face value", of the values that are empty or 0. */
-const missingOf = (values: readonly [value: string | number, name: string][]) =>
+/** Lists the names of the values that are empty or 0: "name, face value". */
+const listMissingValues = (values: readonly [value: string | number, name: string][]) =>
   values
     .filter(([value]) => !value)
     .map(([, name]) => name)
     .join(", ");
 
-/** What is amiss with an incorporation entry. */
 function incorporationChecks(entry: RegisterEntry, ctx: RulesContext) {
   const { out, warn, info } = counter();
   for (const { m } of subIssues(ctx, entry, "moa")) warn(m);
   const count = num(entry.subCount);
-  const [company, least] = isOpcCtx(ctx)
+  const [minimumText, minimum] = isOpcCtx(ctx)
     ? ["A One Person Company needs 1 subscriber", 1]
     : ctx.company.kind === "Public Limited"
       ? ["A public company needs at least 7 subscribers", 7]
       : ["A private company needs at least 2 subscribers", 2];
   if (!count) info("Enter the number of subscribers to the MoA.");
-  else if (count < least) warn(`${company}; ${count} entered.`);
+  else if (count < minimum) warn(`${minimumText}; ${count} entered.`);
   for (const [index, { n, t, q, f }] of subscriberSlots(entry).entries()) {
-    const missing = missingOf([
+    const missing = listMissingValues([
       [n, "name"],
       [t, "type of securities"],
       [q, "number of securities"],
@@ -73,14 +73,14 @@ function incorporationChecks(entry: RegisterEntry, ctx: RulesContext) {
   return out;
 }
 
-/** What is amiss with the authorised capital that an entry states. */
+/** Checks the authorised capital: the maximum amount of shares that the memorandum allows the company to issue. */
 function capitalChecks(entry: RegisterEntry, ctx: RulesContext) {
   const { out, warn, info } = counter();
   if (!num(entry.acCount)) {
     info(`Enter the authorised capital ${inc(entry) ? "at incorporation" : "after this change"}.`);
   }
   for (const [index, { t, q, f }] of acLines(entry).entries()) {
-    const missing = missingOf([
+    const missing = listMissingValues([
       [t, "type of securities"],
       [q, "number of securities"],
       [f, "face value"],
@@ -90,11 +90,11 @@ function capitalChecks(entry: RegisterEntry, ctx: RulesContext) {
   if (!capIncrease(entry)) return out;
 
   const { resDate, date, id } = entry;
-  const on = isDate(resDate) ? resDate : isDate(date) ? date : today();
+  const resolutionDate = isDate(resDate) ? resDate : isDate(date) ? date : today();
   const capital = num(entry.newAuthCap);
-  const before = authCapAt(withoutEntry(ctx, id), addDays(on, -1)).cap;
-  const paidUp = paidUpOn(ctx, { asOf: on, exceptId: undefined });
-  if (capital && capital === before) info(`The authorised capital is unchanged at ₹${inr(before)}.`);
+  const oldCapital = authCapAt(withoutEntry(ctx, id), addDays(resolutionDate, -1)).cap;
+  const paidUp = paidUpOn(ctx, { asOf: resolutionDate, exceptId: undefined });
+  if (capital && capital === oldCapital) info(`The authorised capital is unchanged at ₹${inr(oldCapital)}.`);
   if (capital && paidUp > capital) {
     warn(`The new authorised capital ₹${inr(capital)} is below the paid-up capital of ₹${inr(paidUp)}.`);
   }
@@ -104,18 +104,20 @@ function capitalChecks(entry: RegisterEntry, ctx: RulesContext) {
   return out;
 }
 
-/** What an amendment still has to tell. */
+/** Reports the missing values of an amendment. */
 function amendmentChecks(entry: RegisterEntry) {
   const { out, info } = counter();
-  if (isChange(entry, NAME_CHG) && !str(entry.newName)) info("Enter the new name of the company.");
-  if (isChange(entry, OBJECTS_CHG) && !str(entry.newObjects)) {
+  if (hasAmendType(entry, NAME_CHANGE) && !str(entry.newName)) info("Enter the new name of the company.");
+  if (hasAmendType(entry, OBJECTS_CHANGE) && !str(entry.newObjects)) {
     info("Enter the main objects after the amendment.");
   }
-  if (isChange(entry, SHIFT_AMD) && !entry.newState) info("Select the new state of the registered office.");
+  if (hasAmendType(entry, SHIFT_AMD) && !entry.newState) {
+    info("Select the new state of the registered office.");
+  }
   return out;
 }
 
-/** The memorandum of association: as incorporated, and each change of it. */
+/** The memorandum of association (MoA): its contents at the incorporation, and each amendment. */
 export const MOA: RegisterDef = {
   key: "moa",
   fields: [
@@ -131,34 +133,34 @@ export const MOA: RegisterDef = {
       when: inc,
       hint: "A private company needs at least 2 subscribers, a public company at least 7 and a One Person Company 1.",
     },
-    ...numbered(20, inc, "subCount", (n) => [
+    ...numberedFields(20, inc, "subCount", (n) => [
       { k: `sub${n}Name`, l: `Subscriber ${n}: name`, t: "text", wide: true },
-      { k: `sub${n}Type`, l: `Subscriber ${n}: type of securities`, t: "select", o: shares },
+      { k: `sub${n}Type`, l: `Subscriber ${n}: type of securities`, t: "select", o: shareTypeOptions },
       { k: `sub${n}Qty`, l: `Subscriber ${n}: number of securities subscribed`, t: "number" },
       { k: `sub${n}Fv`, l: `Subscriber ${n}: face value per security (₹)`, t: "money" },
     ]),
     { k: "amendType", l: "Nature of amendment", t: "select", o: ml("amend_types"), when: amend, col: true },
     { k: "resDate", l: "Date of resolution", t: "date", when: amend },
-    { k: "newName", l: "New name of the company", t: "text", wide: true, when: changes(NAME_CHG) },
+    { k: "newName", l: "New name of the company", t: "text", wide: true, when: whenAmendType(NAME_CHANGE) },
     {
       k: "newObjects",
       l: "Main objects after the amendment",
       t: "textarea",
       wide: true,
-      when: changes(OBJECTS_CHG),
+      when: whenAmendType(OBJECTS_CHANGE),
     },
     {
       k: "newState",
       l: "New state of the registered office",
       t: "select",
       o: ml("states"),
-      when: changes(SHIFT_AMD),
+      when: whenAmendType(SHIFT_AMD),
     },
     {
       k: "oldName",
       l: "Previous name of the company",
       t: "text",
-      when: changes(NAME_CHG),
+      when: whenAmendType(NAME_CHANGE),
       hint: "Used for 'Formerly known as' on the letterhead for 2 years after the change",
     },
     {
@@ -168,8 +170,8 @@ export const MOA: RegisterDef = {
       when: acx,
       hint: "One line for each type / class of securities. For a change, enter the authorised capital after the change.",
     },
-    ...numbered(10, acx, "acCount", (n) => [
-      { k: `ac${n}Type`, l: `Authorised capital ${n}: type of securities`, t: "select", o: shares },
+    ...numberedFields(10, acx, "acCount", (n) => [
+      { k: `ac${n}Type`, l: `Authorised capital ${n}: type of securities`, t: "select", o: shareTypeOptions },
       { k: `ac${n}Class`, l: `Authorised capital ${n}: class (if any)`, t: "text" },
       { k: `ac${n}Qty`, l: `Authorised capital ${n}: number of securities`, t: "number" },
       { k: `ac${n}Fv`, l: `Authorised capital ${n}: face value per security (₹)`, t: "money" },
@@ -184,7 +186,7 @@ export const MOA: RegisterDef = {
     },
     { k: "reason", l: "Reason for amendment", t: "textarea", wide: true, when: amend },
     { k: "sh7", l: "SH-7 filed on", t: "date", when: capIncrease },
-    { k: "mgt14", l: "MGT-14 filed on", t: "date", when: otherAmendment },
+    { k: "mgt14", l: "MGT-14 filed on", t: "date", when: isOtherAmendment },
   ],
   docs: [
     { k: "doc", l: "MoA (as incorporated / amended)" },
@@ -192,7 +194,7 @@ export const MOA: RegisterDef = {
   ],
   due: [
     { f: "SH-7", from: "resDate", days: 30, done: "sh7", when: capIncrease },
-    { f: "MGT-14", from: "resDate", days: 30, done: "mgt14", when: otherAmendment },
+    { f: "MGT-14", from: "resDate", days: 30, done: "mgt14", when: isOtherAmendment },
   ],
   sort: "date",
   describe: ({ event, amendType }) => joinNonEmpty(event, amendType),
@@ -208,15 +210,15 @@ export const MOA: RegisterDef = {
       if (isOpcCtx(ctx)) put("subCount", 1);
       put("incName", ctx.company.name);
     }
-    if (isChange(draft, NAME_CHG) && isDate(draft.date)) {
-      const before = moaNow(withoutEntry(ctx, draft.id), addDays(draft.date, -1));
-      // The company may have its new name already.
-      const known = norm(ctx.company.name) === norm(draft.newName) ? "" : ctx.company.name;
-      follow("oldName", before.name || known);
+    if (hasAmendType(draft, NAME_CHANGE) && isDate(draft.date)) {
+      const previousPosition = moaNow(withoutEntry(ctx, draft.id), addDays(draft.date, -1));
+      // If the company's record already has the new name, the old one isn't known.
+      const currentName = norm(ctx.company.name) === norm(draft.newName) ? "" : ctx.company.name;
+      follow("oldName", previousPosition.name || currentName);
     }
     const total = acx(draft) ? totalAuthCap(acLines(draft)) : 0;
     if (total > 0 && String(total) !== str(draft.newAuthCap)) {
-      // The total follows its lines, also where somebody typed it.
+      // The lines of capital determine the total, even if the user has typed another one.
       draft.newAuthCap = "";
       put("newAuthCap", total);
     }

@@ -3,14 +3,14 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { sortByText, str } from "@/rules/secretarial/common/textAndNumbers";
 import { amend, inc } from "@/rules/secretarial/shares/authorisedCapital";
 
-export const NAME_CHG = "Change of name";
-export const OBJECTS_CHG = "Change in objects";
+export const NAME_CHANGE = "Change of name";
+export const OBJECTS_CHANGE = "Change in objects";
 export const SHIFT_AMD = "Shifting of registered office to another state";
 
-export const isChange = (entry: RegisterEntry, amendType: string): boolean =>
+export const hasAmendType = (entry: RegisterEntry, amendType: string): boolean =>
   amend(entry) && entry.amendType === amendType;
 
-/** What the memorandum says, and since when. */
+/** The contents of the memorandum of association, and the dates since which they apply. */
 interface MoaPosition {
   name: string;
   state: string;
@@ -20,7 +20,7 @@ interface MoaPosition {
   objectsDate: string;
 }
 
-/** The memorandum as it stands on a day; without one, with all that is recorded. */
+/** Returns the contents of the memorandum on the date `on`. An empty date includes all recorded amendments. */
 export function moaNow(ctx: RulesContext, on: string): MoaPosition {
   const dateOf = (entry: RegisterEntry) => str(entry.date) || str(entry.resDate);
   const entries = ctx.all("moa").filter((entry) => {
@@ -29,36 +29,39 @@ export function moaNow(ctx: RulesContext, on: string): MoaPosition {
   });
   const position = { name: "", state: "", objects: "", nameDate: "", stateDate: "", objectsDate: "" };
   for (const entry of sortByText(entries, dateOf)) {
-    const set = (what: "name" | "state" | "objects", value: unknown) => {
+    const set = (key: "name" | "state" | "objects", value: unknown) => {
       if (!str(value)) return;
-      position[what] = str(value);
-      position[`${what}Date`] = dateOf(entry);
+      position[key] = str(value);
+      position[`${key}Date`] = dateOf(entry);
     };
     if (inc(entry)) {
       set("name", entry.incName);
       set("state", entry.roState);
       set("objects", entry.objects);
     }
-    if (isChange(entry, NAME_CHG)) set("name", entry.newName);
-    if (isChange(entry, OBJECTS_CHG)) set("objects", entry.newObjects);
-    if (isChange(entry, SHIFT_AMD)) set("state", entry.newState);
+    if (hasAmendType(entry, NAME_CHANGE)) set("name", entry.newName);
+    if (hasAmendType(entry, OBJECTS_CHANGE)) set("objects", entry.newObjects);
+    if (hasAmendType(entry, SHIFT_AMD)) set("state", entry.newState);
   }
   return position;
 }
 
-/** The change of name that a letterhead still tells of: for two years it says "Formerly known as". */
+/**
+ * Finds a change of name in the last two years. During this time, letterheads show "Formerly known as" with the old
+ * name.
+ */
 export function formerName(ctx: RulesContext, asOf?: string): RegisterEntry | null {
   const on = isDate(asOf) ? asOf : today();
-  const since = addMonths(on, -24);
+  const earliestDate = addMonths(on, -24);
   const changes = ctx
     .all("moa")
     .filter(
       (entry) =>
-        isChange(entry, NAME_CHG) &&
+        hasAmendType(entry, NAME_CHANGE) &&
         str(entry.oldName) &&
         isDate(entry.date) &&
         entry.date <= on &&
-        entry.date >= since,
+        entry.date >= earliestDate,
     );
   return sortByText(changes.toReversed(), ({ date }) => str(date)).at(-1) ?? null;
 }

@@ -1,7 +1,7 @@
 import type { RegisterDef } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** Filings that no other register holds. */
+/** Filings that belong to no other register. */
 export const OTHER: RegisterDef = {
   key: "other",
   fields: [

@@ -9,18 +9,23 @@ const GENERAL_MEETINGS = ["AGM", "EGM"];
 const OTHER_STATE = "Different state";
 
 const shifting = ({ event }: RegisterEntry) => event === "Shifting";
-/** Another Registrar or state takes the whole procedure; any other shift INC-22 alone. */
+/**
+ * Whether a shift needs the full procedure with an order of the Regional Director, because the new office belongs to
+ * another Registrar of Companies (ROC) or state. Any other shift only needs the form INC-22.
+ */
 const roFull = (entry: RegisterEntry) =>
   shifting(entry) && ["Different ROC, same state", OTHER_STATE].includes(str(entry.scope));
 
-/** The registered office's address on a date, which is today unless told. */
+/** Returns the address of the registered office on the date `asOf`, by default today. */
 export function roAddressOn(ctx: RulesContext, asOf?: string): string {
   const on = isDate(asOf) ? asOf : today();
-  const known = ctx.all("ro").filter(({ address, date }) => str(address) && !(isDate(date) && date > on));
-  return str(sortByText(known, ({ date }) => str(date)).at(-1)?.address) || str(ctx.company.address);
+  const knownAddresses = ctx
+    .all("ro")
+    .filter(({ address, date }) => str(address) && !(isDate(date) && date > on));
+  return str(sortByText(knownAddresses, ({ date }) => str(date)).at(-1)?.address) || str(ctx.company.address);
 }
 
-/** The registered office: where it was at the incorporation, and each shift. */
+/** The registered office: its address at the incorporation, and each shift to another address. */
 export const RO: RegisterDef = {
   key: "ro",
   fields: [

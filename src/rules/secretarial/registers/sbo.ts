@@ -3,7 +3,7 @@ import { ml } from "@/rules/secretarial/common/masterLists";
 import type { RegisterDef } from "@/rules/secretarial/common/model";
 import { joinNonEmpty, str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** Significant beneficial owners. */
+/** Significant beneficial owners (SBO): people who hold a large part of the company indirectly, through others. */
 export const SBO: RegisterDef = {
   key: "sbo",
   fields: [
@@ -20,6 +20,7 @@ export const SBO: RegisterDef = {
   due: [
     {
       f: "BEN-2",
+      // The 30 days start when the company receives the owner's declaration. Until then, the date of the event counts.
       date({ ben1Date, date }) {
         const from = str(ben1Date) || str(date);
         return isDate(from) ? addDays(from, 30) : undefined;

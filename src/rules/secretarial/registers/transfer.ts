@@ -188,7 +188,7 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
 const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
   findFolio(ctx, holder, id) ?? findHolderByName(ctx, holder.name, today())?.folio;
 
-function fillFromTransferee(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
+function fillFolioTo(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
   const { ctx } = helpers;
   const buyer = transfereeOf(draft);
   const known = others(draft) ? findFolio(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
@@ -390,8 +390,9 @@ export const TRANSFER: RegisterDef = {
           : folioOf(ctx, transferorOf(draft), draft);
       fillFolio(draft, "folioFrom", draft.transferor, known, helpers);
     }
-    if (changedKey === "transferee" || changedKey === "transfereeName")
-      fillFromTransferee(draft, changedKey, helpers);
+    if (changedKey === "transferee" || changedKey === "transfereeName") {
+      fillFolioTo(draft, changedKey, helpers);
+    }
     secAutofill(draft, changedKey, helpers);
     if (WHICH.test(changedKey)) {
       fillRange(draft, helpers);

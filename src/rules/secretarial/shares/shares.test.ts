@@ -3,7 +3,7 @@ import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/commo
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { companyChecks } from "@/rules/secretarial/companyFindings";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
-import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
+import { updateClassNames } from "@/rules/secretarial/registers/classes";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
 import {
   createRulesContext,
@@ -324,8 +324,8 @@ test.each([
 
 test("a new entry follows the class that somebody renames under it", () => {
   const bookWith = (...names: string[]) => createRulesContext({ classes: names.map((name) => ({ name })) });
-  const books = { before: bookWith("Class A", "Class B", ""), now: bookWith("Ordinary", "Class B", "New") };
-  const classIn = (secClass: string) => withClassesRenamed("allot", { secClass }, books).secClass;
+  const books = { before: bookWith("Class A", "Class B", ""), after: bookWith("Ordinary", "Class B", "New") };
+  const classIn = (secClass: string) => updateClassNames("allot", { secClass }, books).secClass;
   expect(["class a", "Class B", ""].map(classIn)).toEqual(["Ordinary", "Class B", ""]);
 });
 

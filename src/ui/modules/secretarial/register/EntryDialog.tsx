@@ -22,7 +22,7 @@ import type {
   RulesContext,
 } from "@/rules/secretarial/common/model";
 import { norm } from "@/rules/secretarial/common/textAndNumbers";
-import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
+import { updateClassNames } from "@/rules/secretarial/registers/classes";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   readSecretarialRecord,
@@ -201,7 +201,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   // While it is added, the book changes by the entry itself.
   const isAdding = isSaving || create.isPending;
   if (ctx !== typing.ctx && !saved && !isAdding) {
-    const typed = withClassesRenamed(def.key, typing.typed, { before: typing.ctx, now: ctx });
+    const typed = updateClassNames(def.key, typing.typed, { before: typing.ctx, after: ctx });
     fill({ typed, into: opened, ctx });
   }
 
