@@ -70,7 +70,9 @@ test("two people who record sales at once don't give one folio to two buyers", a
   await value("Distinctive no. from").toBe("501");
   expect(await field("Name of transferee").inputValue()).toBe("Zoya Khan");
 
-  await sees("Doesn't count yet. Still missing: Board approval of transfer, Type of securities");
+  await sees(
+    "Not in the register of members yet. Still missing: Board approval of transfer, Type of securities",
+  );
   await field("Transferee folio").fill("003");
   await sees(/^Folio 003 is already used for Dev Shah/);
   await field("Transferee folio").fill("004");

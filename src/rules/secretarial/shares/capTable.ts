@@ -11,8 +11,8 @@ import {
   members,
 } from "./members";
 
-/** How many are dematerialised, how many on paper, and of how many nobody knows. */
-interface FormSplit {
+/** The numbers of dematerialised and physical securities, and of those for which the form isn't recorded. */
+interface FormsOfHolding {
   dm: number;
   ph: number;
   un: number;
@@ -22,33 +22,36 @@ const FORMS = [
   ["ph", "Physical"],
   ["un", "Not recorded"],
 ] as const;
-const ZERO: FormSplit = { dm: 0, ph: 0, un: 0 };
+const NO_SECURITIES: FormsOfHolding = { dm: 0, ph: 0, un: 0 };
 
-const add = (one: FormSplit, other: FormSplit): FormSplit => ({
+const addForms = (one: FormsOfHolding, other: FormsOfHolding): FormsOfHolding => ({
   dm: removeFloatError(one.dm + other.dm),
   ph: removeFloatError(one.ph + other.ph),
   un: removeFloatError(one.un + other.un),
 });
 
-/** What somebody gave away in another form than he got it in had changed its form meanwhile. */
-function settled(form: FormSplit): FormSplit {
-  const rest = { ...form };
-  let owed = 0;
+/**
+ * Removes negative numbers, which result when a holder receives securities on paper and transfers them dematerialised.
+ * The securities must have changed their form in between, so they are taken from the other forms.
+ */
+function settleNegatives(form: FormsOfHolding): FormsOfHolding {
+  const balances = { ...form };
+  let missing = 0;
   for (const [key] of FORMS) {
-    if (rest[key] >= 0) continue;
-    owed = removeFloatError(owed - rest[key]);
-    rest[key] = 0;
+    if (balances[key] >= 0) continue;
+    missing = removeFloatError(missing - balances[key]);
+    balances[key] = 0;
   }
   for (const key of ["un", "ph", "dm"] as const) {
-    const taken = Math.min(rest[key], owed);
-    rest[key] = removeFloatError(rest[key] - taken);
-    owed = removeFloatError(owed - taken);
+    const taken = Math.min(balances[key], missing);
+    balances[key] = removeFloatError(balances[key] - taken);
+    missing = removeFloatError(missing - taken);
   }
-  return rest;
+  return balances;
 }
 
-/** Demat 1,000 / Physical 500; one form alone needs no number. */
-function formText(form: FormSplit): string {
+/** Returns "Demat 1,000 / Physical 500", or only "Demat" if all securities have the same form. */
+function formText(form: FormsOfHolding): string {
   const held = FORMS.filter(([key]) => form[key] > 0);
   if (!held.length) return "—";
   return held.length === 1 ? held[0][1] : held.map(([key, name]) => `${name} ${inr(form[key])}`).join(" / ");
@@ -56,50 +59,53 @@ function formText(form: FormSplit): string {
 
 export interface CapTableColumn {
   header: string;
-  /** Heads it together with its neighbours. */
+  /** The common heading of neighbouring columns. */
   group?: string;
   numeric?: boolean;
   cell: (holder: MemberHolder) => string;
-  /** Of all holders. */
+  /** The cell in the row of totals. */
   total: string;
 }
 
 export interface CapTable {
   register: MemberRegister;
-  /** Who holds something, the largest first. */
+  /** The holders who have securities, with the most shares first. */
   holders: readonly MemberHolder[];
   columns: readonly CapTableColumn[];
-  classes: readonly (FormSplit & { name: string; type: string; qty: number })[];
+  classes: readonly (FormsOfHolding & { name: string; type: string; qty: number })[];
 }
 
-/** Somebody's part of all shares, in per cent. */
+/** A holder's percentage of all shares, such as "22.73". Empty if the company has no shares. */
 export const holdingPercent = ({ total }: MemberHolder, { T }: MemberRegister): string =>
   T.total ? ((total / T.total) * 100).toFixed(2) : "";
 
-const GROUPS = [
+const SHARE_GROUPS = [
   ["eq", "Equity"],
   ["pref", "Preference"],
 ] as const;
 
-const heldOf = ({ byClass }: MemberHolder, kind: ClassKind, name: string) => byClass[kind].get(name) ?? 0;
+const classBalance = ({ byClass }: MemberHolder, kind: ClassKind, name: string) =>
+  byClass[kind].get(name) ?? 0;
 
-/** A column for each class of shares that a holder has or had, and for shares without one as long as there are any. */
+/** Creates a column for each class of shares, and one for shares without a class if there are any. */
 function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
-  return GROUPS.flatMap(([kind, label]) => {
+  return SHARE_GROUPS.flatMap(([kind, label]) => {
     const held = holders.flatMap(({ byClass }) => [...byClass[kind]]);
     const names = new Set(held.flatMap(([name, q]) => (name || q ? [name] : [])));
-    const isTaken = [...names].some((name) => norm(name) === norm(label));
+    const isUsedAsName = [...names].some((name) => norm(name) === norm(label));
     return (names.size ? [...names].sort() : [""]).map((name) => ({
-      header: name || (isTaken ? "No class" : label),
+      header: name || (isUsedAsName ? "No class" : label),
       group: `${label} Shares`,
       numeric: true,
-      cell: (holder: MemberHolder) => inr(heldOf(holder, kind, name)),
-      total: inr(holders.reduce((sum, holder) => removeFloatError(sum + heldOf(holder, kind, name)), 0)),
+      cell: (holder: MemberHolder) => inr(classBalance(holder, kind, name)),
+      total: inr(
+        holders.reduce((sum, holder) => removeFloatError(sum + classBalance(holder, kind, name)), 0),
+      ),
     }));
   });
 }
 
-/** Who holds a company's securities on a day, and in which form. */
+/** The cap table: the holders of a company's securities on a date, with their shares by class. */
 export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
   const register = members(ctx, asOf);
   const { T, K } = register;
@@ -107,19 +113,21 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
     .filter((holder) => holder.eq || holder.pref || holder.deb || hasNegativeBalance(holder))
     .sort((one, other) => other.total - one.total);
 
-  const hasForms = dematApplicable(ctx);
+  const isFormRecorded = dematApplicable(ctx);
   const accounts = new Map(holders.map((holder) => [holder, str(dematFor(ctx, holder)?.dematNo)]));
-  const ofClass = new Map<string, FormSplit>();
-  const forms = new Map(
+  const formsByClass = new Map<string, FormsOfHolding>();
+  const formsByHolder = new Map(
     holders.map((holder) => {
-      let sum = ZERO;
+      let sum = NO_SECURITIES;
       for (const [name, recorded] of holder.form) {
-        const { dm, ph, un } = settled(recorded);
-        const all = removeFloatError(dm + ph + un);
-        // Such a company isn't asked about each allotment: it's the account that tells.
-        const form = hasForms ? { dm, ph, un } : { ...ZERO, [accounts.get(holder) ? "dm" : "ph"]: all };
-        sum = add(sum, form);
-        ofClass.set(name, add(ofClass.get(name) ?? ZERO, form));
+        const { dm, ph, un } = settleNegatives(recorded);
+        const quantity = removeFloatError(dm + ph + un);
+        // A company that needn't dematerialise doesn't record the form. A holder's demat account shows it instead.
+        const form = isFormRecorded
+          ? { dm, ph, un }
+          : { ...NO_SECURITIES, [accounts.get(holder) ? "dm" : "ph"]: quantity };
+        sum = addForms(sum, form);
+        formsByClass.set(name, addForms(formsByClass.get(name) ?? NO_SECURITIES, form));
       }
       return [holder, sum];
     }),
@@ -138,8 +146,8 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
     },
     {
       header: "Form of holding",
-      cell: (holder) => formText(forms.get(holder) ?? ZERO),
-      total: formText([...forms.values()].reduce(add, ZERO)),
+      cell: (holder) => formText(formsByHolder.get(holder) ?? NO_SECURITIES),
+      total: formText([...formsByHolder.values()].reduce(addForms, NO_SECURITIES)),
     },
     { header: "Demat a/c", cell: (holder) => accounts.get(holder) ?? "", total: "" },
   ];
@@ -148,23 +156,28 @@ export const capTable = memoizeByContextAndDay((ctx, asOf): CapTable => {
   }
   const classes = [...K]
     .filter(([, { qty }]) => qty)
-    .map(([name, { type, qty }]) => ({ name, type, qty, ...(ofClass.get(name) ?? ZERO) }));
+    .map(([name, { type, qty }]) => ({ name, type, qty, ...(formsByClass.get(name) ?? NO_SECURITIES) }));
   return { register, holders, columns, classes };
 });
 
-/** How many securities were allotted of what a line of the authorised capital allows. */
+/**
+ * The number of issued securities that a line of the authorised capital covers. A line without a class covers all
+ * classes of its type that no other line names.
+ */
 export function countIssued(
   { t, c }: AuthCapLine,
   lines: readonly AuthCapLine[],
   { K }: MemberRegister,
 ): number {
-  const named = new Set(lines.map((line) => norm(line.c)).filter(Boolean));
+  const namedClasses = new Set(lines.map((line) => norm(line.c)).filter(Boolean));
   return [...K]
-    .filter(([name, { type }]) => (norm(c) ? norm(name) === norm(c) : type === t && !named.has(norm(name))))
+    .filter(([name, { type }]) =>
+      norm(c) ? norm(name) === norm(c) : type === t && !namedClasses.has(norm(name)),
+    )
     .reduce((sum, [, { qty }]) => removeFloatError(sum + qty), 0);
 }
 
-/** The cap table as a spreadsheet takes it, its headings first. */
+/** The rows of the cap table's CSV file, with the headings first. */
 export function capTableCsv(ctx: RulesContext, asOf: string): (string | number)[][] {
   const { holders, register } = capTable(ctx, asOf);
   return [

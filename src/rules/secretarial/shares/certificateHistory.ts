@@ -173,8 +173,8 @@ export function certificateHistory(ctx: RulesContext) {
 }
 
 /**
- * Divides a company's registers into parts that have no certificate number in common. An event in one part can't affect the
- * certificates of another. Returns a function that finds the part with the entry of an event, by its id.
+ * Divides a company's registers into parts that have no certificate number in common. An event in one part can't affect
+ * the certificates of another. Returns a function that finds the part with the entry of an event, by its id.
  */
 export function splitByCertificates(
   ctx: RulesContext,

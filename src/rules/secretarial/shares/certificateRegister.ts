@@ -5,23 +5,27 @@ import { compareNaturally, inr, removeFloatError } from "@/rules/secretarial/com
 import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
 import { createOverlapFinder } from "./distinctiveNumbers";
 
-/** Certificates that came from each other. */
+/** Certificates that replaced each other, directly or through others. */
 interface CertificateFamily {
+  /** The family's number, from 0. */
   i: number;
+  /** "A" for the first family. */
   letter: string;
+  /** The hue of the family's colour, in degrees. */
   hue: number;
   members: readonly CertificateEntry[];
-  /** What happened to them: "Split: 5 → 7, 8". */
+  /** The certificate events of the family, such as "Split: 5 → 7, 8". */
   summary: string;
 }
 
 export interface CertificateRegister {
+  /** The certificates, by their number. */
   list: readonly CertificateEntry[];
   notes: readonly CertificateNote[];
   fams: readonly CertificateFamily[];
 }
 
-/** In degrees of the colour circle. */
+/** The hues of the families' colours, in degrees. */
 const FAM_HUES = [210, 0, 140, 35, 280, 175, 320, 60];
 
 const joinNumbers = (certificates: readonly CertificateEntry[], separator: string) =>
@@ -44,7 +48,7 @@ function describeReplacement({ children }: CertificateEntry): string {
   return `Replaced by ${joinNumbers(children, ", ")}`;
 }
 
-/** How a certificate hangs together with others. */
+/** Describes how a certificate replaced others or was replaced, such as "Split from 5 (1 of 3)". */
 function describeRelation(certificate: CertificateEntry): string {
   const { parents, children, endorsed } = certificate;
   const rel = parents.length
@@ -67,7 +71,7 @@ function describeProblems({ distFrom, distTo, qty, missing }: CertificateEntry):
   return warnings.filter(Boolean).join(" ") || undefined;
 }
 
-/** What is still to be done after a certificate was lodged with a transfer. */
+/** Says which new certificates the company must still issue after a transfer. */
 function createTransferNote(certificate: CertificateEntry, now: string): CertificateNote | undefined {
   const { no, qty, out, holder, status, children, transfers, recId: id } = certificate;
   if (status === "Partly transferred") {
@@ -89,9 +93,9 @@ function createTransferNote(certificate: CertificateEntry, now: string): Certifi
 function findOverlaps(certificates: readonly CertificateEntry[]): CertificateNote[] {
   const ranges = certificates
     .filter(({ live, sec, distFrom, distTo }) => live > 0 && sec !== "Debentures" && distFrom && distTo)
-    .map((certificate, place) => ({
+    .map((certificate, position) => ({
       certificate,
-      place,
+      position,
       from: certificate.distFrom,
       to: certificate.distTo,
     }));
@@ -103,8 +107,9 @@ function findOverlaps(certificates: readonly CertificateEntry[]): CertificateNot
   );
   return ranges.flatMap((range) => {
     const { no, dist, sec } = range.certificate;
+    // Each pair is reported only once, with the earlier certificate.
     return (overlapsByType.get(sec)?.(range) ?? [])
-      .filter(({ place }) => place > range.place)
+      .filter(({ position }) => position > range.position)
       .map(({ certificate: other }) => ({
         lv: "bad" as const,
         m: `Distinctive numbers of certificate ${no} (${dist}) overlap certificate ${other.no} (${other.dist}). Both are shown as current.`,
@@ -113,12 +118,12 @@ function findOverlaps(certificates: readonly CertificateEntry[]): CertificateNot
   });
 }
 
-/** Gives certificates that hang together a letter and a colour, in the order of the register. */
+/** Finds the families of certificates, and stores each certificate's family in the certificate. */
 function assignFamilies(list: readonly CertificateEntry[]): CertificateFamily[] {
   let count = 0;
-  for (const first of list) {
-    if (first.fam !== null || !(first.parents.length || first.children.length)) continue;
-    const relatives = [first];
+  for (const certificate of list) {
+    if (certificate.fam !== null || !(certificate.parents.length || certificate.children.length)) continue;
+    const relatives = [certificate];
     for (let next = relatives.pop(); next; next = relatives.pop()) {
       if (next.fam !== null) continue;
       next.fam = count;
@@ -135,15 +140,15 @@ function assignFamilies(list: readonly CertificateEntry[]): CertificateFamily[] 
       ({ recId }) => recId,
     );
     const summary = [...events.values()].map(
-      (made) =>
-        `${made[0].origin.split(" (")[0]}: ${joinNumbers(made[0].parents, " + ")} → ${joinNumbers(made, ", ")}`,
+      (newCertificates) =>
+        `${newCertificates[0].origin.split(" (")[0]}: ${joinNumbers(newCertificates[0].parents, " + ")} → ${joinNumbers(newCertificates, ", ")}`,
     );
     const { letter = "", hue = 0 } = members[0];
     return { i, letter, hue, members, summary: summary.join("; ") };
   });
 }
 
-/** The register of share certificates on a day, or with all that is recorded. */
+/** The register of share certificates on a date, or with all recorded certificates if there is no date. */
 export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister => {
   const now = today();
   const { list, byNo, notes } = certificatesOn(ctx, asOf);
@@ -151,12 +156,12 @@ export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister 
     certificate.rel = describeRelation(certificate);
     certificate.warn = describeProblems(certificate);
   }
-  const duplicates = [...byNo.values()]
+  const repeatedNumbers = [...byNo.values()]
     .filter(({ length }) => length > 1)
-    .map((same) => ({
+    .map((sameNumber) => ({
       lv: "bad" as const,
-      m: `Certificate no. ${same[0].no} is used for ${same.length} certificates (${same.map(({ origin }) => origin).join("; ")}).`,
-      id: same[0].recId,
+      m: `Certificate no. ${sameNumber[0].no} is used for ${sameNumber.length} certificates (${sameNumber.map(({ origin }) => origin).join("; ")}).`,
+      id: sameNumber[0].recId,
     }));
   const sorted = list.toSorted((a, b) => compareNaturally(a.no, b.no));
   return {
@@ -164,7 +169,7 @@ export const certList = memoizeByContextAndDay((ctx, asOf): CertificateRegister 
     notes: [
       ...notes,
       ...list.map((certificate) => createTransferNote(certificate, now)).filter((note) => note !== undefined),
-      ...duplicates,
+      ...repeatedNumbers,
       ...findOverlaps(list),
     ],
     fams: assignFamilies(sorted),

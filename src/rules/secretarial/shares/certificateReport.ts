@@ -154,9 +154,9 @@ interface CurrentCertificate {
 }
 
 /**
- * Returns a function that applies the next events and returns the certificates that are valid then. It rebuilds only the
- * certificates that the events can affect: rebuilding all after each event is slow in a company with thousands of them. The
- * rows mark the changes by `newEvents`.
+ * Returns a function that applies the next events and returns the certificates that are valid then. It rebuilds only
+ * the certificates that the events can affect: rebuilding all after each event is slow in a company with thousands of
+ * them. The rows mark the changes by `newEvents`.
  */
 function trackCurrentCertificates(ctx: RulesContext, allEvents: readonly ReportEvent[]) {
   const findPart = splitByCertificates(ctx, allEvents);
@@ -192,8 +192,8 @@ function trackCurrentCertificates(ctx: RulesContext, allEvents: readonly ReportE
 }
 
 /**
- * Creates the history report of a company's share certificates: each event, with the certificates that are valid after it.
- * The generator pauses before each event, so that the window stays responsive with thousands of events.
+ * Creates the history report of a company's share certificates: each event, with the certificates that are valid after
+ * it. The generator pauses before each event, so that the window stays responsive with thousands of events.
  */
 export function* certReport(ctx: RulesContext): Generator<undefined, CertReport> {
   const { incorporation, events } = certificateHistory(ctx);

@@ -86,7 +86,9 @@ export interface CertificateEntry extends CertificateHolder {
   /** The relation to other certificates, such as "Split from 5 (1 of 3)". */
   rel: string;
   warn?: string;
-  /** The number of the certificate's family: certificates that replaced each other. Null for a certificate without any. */
+  /**
+   * The number of the certificate's family: certificates that replaced each other. Null for a certificate without any.
+   */
   fam: number | null;
   letter?: string;
   hue?: number;
@@ -110,8 +112,8 @@ interface CertificateValues extends Pick<CertificateEntry, "no" | "date" | "reg"
 }
 
 /**
- * Creates a certificate without links to others. Each property is listed, because copying `values` as a whole would be slow
- * with thousands of certificates.
+ * Creates a certificate without links to others. Each property is listed, because copying `values` as a whole would be
+ * slow with thousands of certificates.
  */
 const createCertificate = (values: CertificateValues): CertificateEntry => ({
   no: values.no,
@@ -227,8 +229,8 @@ export interface Certificates {
 export type CertificateNote = RegisterCheck & { id: string };
 
 /**
- * Finds the certificate that an entry names, among those with the same number. The duplicate of a lost certificate can have
- * the number of the original: then the entry means the latest duplicate that existed on its date. Returns several
+ * Finds the certificate that an entry names, among those with the same number. The duplicate of a lost certificate can
+ * have the number of the original: then the entry means the latest duplicate that existed on its date. Returns several
  * certificates if a number was used twice by mistake.
  */
 export function resolveCertificates(

@@ -19,8 +19,8 @@ interface NumberRange {
 }
 
 /**
- * Returns a function that finds the overlaps of a range with `ranges`, in their original order. The ranges are sorted only
- * once, because comparing every pair would take too long in a company with thousands of allotments.
+ * Returns a function that finds the overlaps of a range with `ranges`, in their original order. The ranges are sorted
+ * only once, because comparing every pair would take too long in a company with thousands of allotments.
  */
 export function createOverlapFinder<T extends NumberRange>(
   ranges: readonly T[],

@@ -6,8 +6,8 @@ import { allotmentDate, hkey, maxInt, tName, transferDate } from "./holders";
 import { JH_ALLOT, JH_TRANSFER, jointNames } from "./jointHolders";
 
 /**
- * A holder as an allotment or a transfer names them. A folio is the number of a holder's account in the register of members:
- * entries with the same folio belong to the same holder, even under different names.
+ * A holder as an allotment or a transfer names them. A folio is the number of a holder's account in the register of
+ * members: entries with the same folio belong to the same holder, even under different names.
  */
 export interface FolioHolder {
   name: string;
@@ -68,9 +68,9 @@ const haveSameNames = (one?: readonly string[], other?: readonly string[]) =>
   one?.map(norm).sort().join("\n") === other?.map(norm).sort().join("\n");
 
 /**
- * Finds the folio that a holder has in entries other than `exceptId`. Somebody who also holds securities jointly has another
- * folio for them. Returns an empty text if the entries name the holder without a folio, and undefined if they don't name the
- * holder.
+ * Finds the folio that a holder has in entries other than `exceptId`. Somebody who also holds securities jointly has
+ * another folio for them. Returns an empty text if the entries name the holder without a folio, and undefined if they
+ * don't name the holder.
  */
 export function findFolio(
   ctx: RulesContext,
@@ -94,9 +94,9 @@ export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
 };
 
 /**
- * Fills in the folio after the holder's name has changed. `knownFolio` is the holder's folio in the registers, and undefined
- * for a new holder. A new holder gets `newFolio`, unless the entry already has a folio: then only the spelling of the name was
- * corrected.
+ * Fills in the folio after the holder's name has changed. `knownFolio` is the holder's folio in the registers, and
+ * undefined for a new holder. A new holder gets `newFolio`, unless the entry already has a folio: then only the
+ * spelling of the name was corrected.
  */
 export function fillFolio(
   draft: RegisterEntry,

@@ -7,85 +7,99 @@ import { certificatesOn } from "./certificates";
 import { rng } from "./distinctiveNumbers";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
 
-/** The built-in types of securities. */
+/**
+ * The types of securities that are in the register of members. Firms can add types, but those aren't in the register.
+ */
 export const SEC = ["Equity Shares", "Preference Shares", "Debentures"] as const;
+/** A short name for each type in `SEC`, used as a key. */
 export type ClassKind = "eq" | "pref" | "deb";
 const CLS = new Map<string, ClassKind>([
   ["Equity Shares", "eq"],
   ["Preference Shares", "pref"],
   ["Debentures", "deb"],
 ]);
-/** Securities of any other type stand in no register of members. */
+/** Undefined for a type of securities that isn't in the register of members. */
 export const clsOf = (type: unknown): ClassKind | undefined => CLS.get(str(type));
 
+/** A line in a holder's ledger: securities that the holder received or transferred. */
 interface MemberLedgerLine {
-  /** The day. */
+  /** The date. */
   d: string;
   cls: ClassKind;
-  /** The class, or the type of what has none. */
+  /** The class of securities, or their type if there is no class. */
   kn: string;
   type: string;
-  /** Distinctive numbers. */
+  /** The distinctive numbers, such as "1–100". */
   dist: string;
+  /** The certificate's number. */
   cert: string;
-  /** The allotment or transfer. */
+  /** The id of the allotment or transfer. */
   id: string;
+  /** The text of the line, such as "Transfer to Vikram Shah". */
   what: string;
-  /** Below 0 when they left the holder. */
+  /** The number of securities, negative if the holder transferred them. */
   q: number;
 }
 
 export interface MemberHolder {
+  /** See `hkey`. */
   key: string;
   folio: string;
   name: string;
+  /** The numbers of equity shares, preference shares and debentures. */
   eq: number;
   pref: number;
   deb: number;
-  /** All shares, so without debentures. */
+  /** The number of shares. Debentures aren't shares. */
   total: number;
   entries: MemberLedgerLine[];
-  /** By the name of the class, which is empty for securities without one. */
+  /** The number of securities by class. The key is empty for securities without a class. */
   byClass: Record<ClassKind, Map<string, number>>;
-  /** By class or type: how many are dematerialised, how many on paper, and of how many nobody knows. */
+  /**
+   * The numbers of dematerialised (`dm`) and physical (`ph`) securities, and of those for which the form isn't known
+   * (`un`). By class, or by type for securities without a class.
+   */
   form: Map<string, { dm: number; ph: number; un: number }>;
 }
 
 export interface MemberRegister {
-  /** Everybody who ever held something, in the order in which they came. */
+  /** All holders up to the date, including those who have sold everything. The oldest come first. */
   rows: readonly MemberHolder[];
+  /** The totals of all holders. */
   T: Readonly<Record<ClassKind | "total", number>>;
+  /** The paid-up capital in rupees: the face value of all shares. */
   paidUp: number;
-  /** How many there are of each class, or of each type that has none. */
+  /** The number of securities by class, or by type for securities without a class. */
   K: ReadonlyMap<string, { type: string; qty: number }>;
 }
 
-type Part = [secClass: string, q: number];
+type ClassQuantity = [secClass: string, q: number];
 
-/** What an allotment or a transfer changes for one holder. */
-interface Stake {
+/** Securities that a holder receives or transfers. An allotment is one movement, a transfer two. */
+interface Movement {
   entry: RegisterEntry;
   date: string;
   cls: ClassKind;
   key: string;
   folio: string;
   name: string;
+  /** The number of securities, negative for the transferor. */
   q: number;
   what: string;
-  /** The same by class, whose name is empty where nobody knows it. */
-  parts: readonly Part[];
-  /** What an allotment adds to the paid-up capital: nothing for debentures. */
-  paid?: number;
-  /** Its place among all. */
-  place: number;
+  /** The number of securities by class. The class is empty if it isn't known. */
+  quantities: readonly ClassQuantity[];
+  /** The amount by which an allotment increases the paid-up capital. 0 for debentures. */
+  paidUpCapital?: number;
+  /** The position among all movements, by date. */
+  position: number;
 }
 
-/** The fields that keep an entry out of the register of members as long as they are empty. */
-const unfilled = (needed: Readonly<Record<string, unknown>>) =>
-  Object.keys(needed).filter((key) => !needed[key]);
+/** Returns the keys of the values that are missing. */
+const listMissing = (requiredValues: Readonly<Record<string, unknown>>) =>
+  Object.keys(requiredValues).filter((key) => !requiredValues[key]);
 
 const missingInAllotment = (entry: RegisterEntry, ctx: RulesContext) =>
-  unfilled({
+  listMissing({
     [entry.allotType === "Subscribers to MoA" ? "incDate" : "allotDate"]: isDate(allotmentDate(entry, ctx)),
     secType: str(entry.secType),
     qty: num(entry.qty),
@@ -93,7 +107,7 @@ const missingInAllotment = (entry: RegisterEntry, ctx: RulesContext) =>
   });
 
 const missingInTransfer = (entry: RegisterEntry) =>
-  unfilled({
+  listMissing({
     approvalDate: isDate(transferDate(entry)),
     secType: str(entry.secType),
     qty: num(entry.qty),
@@ -101,7 +115,7 @@ const missingInTransfer = (entry: RegisterEntry) =>
     transferee: tName(entry) || str(entry.folioTo),
   });
 
-/** Tells what an allotment or a transfer lacks to count in the register of members. */
+/** Reports the fields that must be filled before an allotment or a transfer is in the register of members. */
 export function missingValuesCheck(
   { key, fields }: RegisterDef,
   entry: RegisterEntry,
@@ -111,21 +125,21 @@ export function missingValuesCheck(
   if (str(entry.secType) && !clsOf(entry.secType)) return;
   const missing = key === "allot" ? missingInAllotment(entry, ctx) : missingInTransfer(entry);
   const labels = missing.map((key) => [...fields, ...COMPANY_FIELDS].find(({ k }) => k === key)?.l);
-  if (labels.length) bad(`Doesn't count yet. Still missing: ${labels.join(", ")}`);
+  if (labels.length) bad(`Not in the register of members yet. Still missing: ${labels.join(", ")}`);
 }
 
-/** All allotments and transfers that count, by date; on one day the allotments come first. */
-const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
-  const stakes: Stake[] = [];
+/** The movements from all complete allotments and transfers, by date. On the same date, allotments come first. */
+const listMovements = memoizeByContext((ctx): readonly Movement[] => {
+  const movements: Movement[] = [];
   const add = (
     entry: RegisterEntry,
     date: string,
     [folio, name, q, what]: [unknown, string, number, string],
-    paid?: number,
+    paidUpCapital?: number,
   ) => {
     const cls = clsOf(entry.secType);
     if (!cls) return;
-    stakes.push({
+    movements.push({
       entry,
       date,
       cls,
@@ -134,17 +148,17 @@ const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
       name,
       q,
       what,
-      parts: [],
-      paid,
-      place: 0,
+      quantities: [],
+      paidUpCapital,
+      position: 0,
     });
   };
   for (const entry of ctx.all("allot")) {
     if (missingInAllotment(entry, ctx).length) continue;
     const q = num(entry.qty);
     const what = `Allotment (${str(entry.allotType) || "—"})`;
-    const paid = clsOf(entry.secType) === "deb" ? 0 : removeFloatError(q * num(entry.fv));
-    add(entry, allotmentDate(entry, ctx), [entry.folio, str(entry.allottee), q, what], paid);
+    const paidUpCapital = clsOf(entry.secType) === "deb" ? 0 : removeFloatError(q * num(entry.fv));
+    add(entry, allotmentDate(entry, ctx), [entry.folio, str(entry.allottee), q, what], paidUpCapital);
   }
   for (const entry of ctx.all("transfer")) {
     if (missingInTransfer(entry).length) continue;
@@ -154,64 +168,76 @@ const stakesOf = memoizeByContext((ctx): readonly Stake[] => {
     add(entry, date, [entry.folioFrom, from, -num(entry.qty), `Transfer to ${to || "—"}`]);
     add(entry, date, [entry.folioTo, to, num(entry.qty), `Transfer from ${from || "—"}`]);
   }
-  const sorted = sortByText(stakes, ({ date }) => date);
-  for (const [place, stake] of sorted.entries()) stake.place = place;
-  findClasses(ctx, sorted);
+  const sorted = sortByText(movements, ({ date }) => date);
+  for (const [position, movement] of sorted.entries()) movement.position = position;
+  assignClasses(ctx, sorted);
   return sorted;
 });
 
-const increase = (balances: Map<string, number>, key: string, by: number) =>
-  balances.set(key, removeFloatError((balances.get(key) ?? 0) + by));
+const addToBalance = (balances: Map<string, number>, key: string, quantity: number) =>
+  balances.set(key, removeFloatError((balances.get(key) ?? 0) + quantity));
 
 /**
- * Entries may leave the class out, or name one that was added after the allotment. What a holder lacks of the class that
- * he gives comes from his securities without one, and the reverse. A transfer that names none is of its certificate's
- * class, and passes on what he gives.
+ * Finds the classes of the securities in each movement. An entry may not name the class, for example because it is
+ * older than the company's classes:
+ *
+ * - A transfer without a class is of the same class as its certificate, if this is known. The transferee receives
+ *   securities of the classes that the transferor gives.
+ * - If a transferor has too few securities of the class, the others are taken from their securities without a class.
  */
-function findClasses(ctx: RulesContext, stakes: readonly Stake[]) {
+function assignClasses(ctx: RulesContext, movements: readonly Movement[]) {
   const { byNo } = certificatesOn(ctx);
   const balances = new Map<string, Map<string, number>>();
-  // As it was written first.
-  const names = new Map<string, string>();
-  let last: Stake | undefined;
-  for (const stake of stakes) {
-    const { entry, cls, key, q } = stake;
-    const lodged = q < 0 && byNo.get(norm(entry.certNo))?.find(({ sec }) => sec === str(entry.secType));
-    const named = str(entry.secClass) || (lodged ? lodged.cls : "");
-    const secClass = names.get(norm(named)) ?? named;
-    names.set(norm(secClass), secClass);
-    const held = balances.get(`${cls} ${key}`) ?? new Map<string, number>();
-    balances.set(`${cls} ${key}`, held);
-    // The transferor's side comes right before.
-    const given = !secClass && last?.entry === entry ? last.parts : undefined;
-    const asked = given?.map(([name, part]): Part => [name, -part]) ?? [[secClass, q] as const];
-    stake.parts = asked.flatMap(([name, part]) => take(held, name, part));
-    last = stake;
+  // The class names, spelled as in their first entry.
+  const spellings = new Map<string, string>();
+  let previous: Movement | undefined;
+  for (const movement of movements) {
+    const { entry, cls, key, q } = movement;
+    const lodgedCertificate =
+      q < 0 && byNo.get(norm(entry.certNo))?.find(({ sec }) => sec === str(entry.secType));
+    const enteredClass = str(entry.secClass) || (lodgedCertificate ? lodgedCertificate.cls : "");
+    const secClass = spellings.get(norm(enteredClass)) ?? enteredClass;
+    spellings.set(norm(secClass), secClass);
+    const holderBalances = balances.get(`${cls} ${key}`) ?? new Map<string, number>();
+    balances.set(`${cls} ${key}`, holderBalances);
+    // The transferor's movement is always directly before the transferee's.
+    const transferorQuantities = !secClass && previous?.entry === entry ? previous.quantities : undefined;
+    const requested = transferorQuantities?.map(([name, part]): ClassQuantity => [name, -part]) ?? [
+      [secClass, q] as const,
+    ];
+    movement.quantities = requested.flatMap(([name, part]) => changeBalances(holderBalances, name, part));
+    previous = movement;
   }
 }
 
-/** Adds to a holder's balances, or takes from them, and answers of which classes. */
-function take(held: Map<string, number>, secClass: string, q: number): Part[] {
-  const parts: Part[] = [];
-  let rest = q;
-  for (const name of new Set([secClass, ...(secClass ? [""] : held.keys())])) {
-    const had = held.get(name) ?? 0;
-    if (had * rest >= 0) continue;
-    const part = Math.abs(had) < Math.abs(rest) ? -had : rest;
-    parts.push([name, part]);
-    rest = removeFloatError(rest - part);
+/**
+ * Changes a holder's balances by `q` securities, and returns the changes by class. Securities are taken from `secClass`
+ * first, and then from those without a class. If `secClass` is empty, they are taken from any class. Received
+ * securities first settle negative balances, in the same order.
+ */
+function changeBalances(balances: Map<string, number>, secClass: string, q: number): ClassQuantity[] {
+  const changes: ClassQuantity[] = [];
+  let remaining = q;
+  for (const name of new Set([secClass, ...(secClass ? [""] : balances.keys())])) {
+    const balance = balances.get(name) ?? 0;
+    if (balance * remaining >= 0) continue;
+    const change = Math.abs(balance) < Math.abs(remaining) ? -balance : remaining;
+    changes.push([name, change]);
+    remaining = removeFloatError(remaining - change);
   }
-  if (rest) parts.push([secClass, rest]);
-  for (const [name, part] of parts) increase(held, name, part);
-  return parts;
+  if (remaining) changes.push([secClass, remaining]);
+  for (const [name, part] of changes) addToBalance(balances, name, part);
+  return changes;
 }
 
-/** The register of members as the allotments and transfers up to a day leave it, or all of them. */
+/** The register of members on a date, or after all recorded allotments and transfers if there is no date. */
 export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
   const holders = new Map<string, MemberHolder>();
   const K = new Map<string, { type: string; qty: number }>();
   let paidUp = 0;
-  for (const { entry, date, cls, key, folio, name, q, what, parts, paid } of stakesOf(ctx)) {
+  for (const { entry, date, cls, key, folio, name, q, what, quantities, paidUpCapital } of listMovements(
+    ctx,
+  )) {
     if (asOf && date > asOf) break;
     let holder = holders.get(key);
     if (!holder) {
@@ -222,15 +248,15 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
     holder.name ||= name;
     const type = str(entry.secType);
     holder[cls] = removeFloatError(holder[cls] + q);
-    for (const [secClass, part] of parts) {
+    for (const [secClass, part] of quantities) {
       const kn = secClass || type;
-      increase(holder.byClass[cls], secClass, part);
+      addToBalance(holder.byClass[cls], secClass, part);
       const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
       form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += part;
       holder.form.set(kn, form);
       K.set(kn, { type, qty: removeFloatError((K.get(kn)?.qty ?? 0) + part) });
     }
-    paidUp = removeFloatError(paidUp + (paid ?? 0));
+    paidUp = removeFloatError(paidUp + (paidUpCapital ?? 0));
     const dist = rng(entry.distFrom, entry.distTo);
     holder.entries.push({
       d: date,
@@ -254,135 +280,147 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
   return { rows, T, paidUp, K };
 });
 
-/** Whoever gave more than he had, of all his securities or of one class. */
+/** Whether a holder transferred more securities of a class than they had. */
 export const hasNegativeBalance = ({ byClass }: MemberHolder): boolean =>
   Object.values(byClass).some((held) => [...held.values()].some((q) => q < 0));
 
-/** Whoever holds 10% of the shares may have others behind him. */
+/** Whether a holder has at least 10% of the shares. Such a holder may have a significant beneficial owner. */
 export const holdsTenPercent = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
   T.total > 0 && total * 10 >= T.total;
 
-/** A register without one of its entries, as the checks of that entry need it: worked out from its own share. */
-interface Without {
-  /** The day that counts. */
+/**
+ * Selects the movements up to a date, without those of one entry. Checks of an entry use this to compare it with the
+ * rest of the register, which is much faster than building the register again for each entry.
+ */
+interface MovementFilter {
   asOf: string;
-  /** The entry that doesn't. */
+  /** The id of the entry to leave out. Undefined for a new entry. */
   exceptId: string | undefined;
 }
-const counts =
-  ({ asOf, exceptId }: Without) =>
-  ({ date, entry }: Stake) =>
+const isIncluded =
+  ({ asOf, exceptId }: MovementFilter) =>
+  ({ date, entry }: Movement) =>
     date <= asOf && (exceptId === undefined || entry.id !== exceptId);
 
-const stakesByHolder = memoizeByContext((ctx) => {
-  const ofKey = new Map<string, Stake[]>();
-  const keysOfName = new Map<string, Set<string>>();
-  for (const stake of stakesOf(ctx)) {
-    const { key, name } = stake;
-    const stakes = ofKey.get(key);
-    if (stakes) stakes.push(stake);
-    else ofKey.set(key, [stake]);
-    if (name) keysOfName.set(norm(name), (keysOfName.get(norm(name)) ?? new Set()).add(key));
+const groupMovements = memoizeByContext((ctx) => {
+  const byHolderKey = new Map<string, Movement[]>();
+  const keysByName = new Map<string, Set<string>>();
+  for (const movement of listMovements(ctx)) {
+    const { key, name } = movement;
+    const movements = byHolderKey.get(key);
+    if (movements) movements.push(movement);
+    else byHolderKey.set(key, [movement]);
+    if (name) keysByName.set(norm(name), (keysByName.get(norm(name)) ?? new Set()).add(key));
   }
-  return { ofKey, keysOfName };
+  return { byHolderKey, keysByName };
 });
 
-/** The stakes of the holder with this folio, or else of the first with this name. */
-function stakesFor(ctx: RulesContext, folio: unknown, name: unknown, without: Without): readonly Stake[] {
-  const { ofKey, keysOfName } = stakesByHolder(ctx);
-  const stakesOfKey = (key: string) => ofKey.get(key)?.filter(counts(without)) ?? [];
-  const own = stakesOfKey(hkey(folio, name));
-  if (own.length) return own;
-  const wanted = norm(name);
-  const namesakes = [...(keysOfName.get(wanted) ?? [])]
-    .map(stakesOfKey)
-    .filter((stakes) => norm(stakes.find((stake) => stake.name)?.name) === wanted);
-  return namesakes.sort(([a], [b]) => a.place - b.place)[0] ?? [];
+/** Finds the movements of the holder with this folio, or of the first holder with this name if there is none. */
+function findMovements(
+  ctx: RulesContext,
+  folio: unknown,
+  name: unknown,
+  filter: MovementFilter,
+): readonly Movement[] {
+  const { byHolderKey, keysByName } = groupMovements(ctx);
+  const findByKey = (key: string) => byHolderKey.get(key)?.filter(isIncluded(filter)) ?? [];
+  const ownMovements = findByKey(hkey(folio, name));
+  if (ownMovements.length) return ownMovements;
+  const normalizedName = norm(name);
+  const namesakes = [...(keysByName.get(normalizedName) ?? [])]
+    .map(findByKey)
+    .filter((movements) => norm(movements.find((movement) => movement.name)?.name) === normalizedName);
+  return namesakes.sort(([a], [b]) => a.position - b.position)[0] ?? [];
 }
 
-/** Whether somebody who gives securities of a class, or of any, can give these: without a class they may be of each. */
-const isMeant = (held: string, given: unknown) => !held || !norm(given) || norm(held) === norm(given);
+/** Whether securities may be of the requested class. Both classes can be empty, which means that they aren't known. */
+const mayBeOfClass = (secClass: string, requestedClass: unknown) =>
+  !secClass || !norm(requestedClass) || norm(secClass) === norm(requestedClass);
 
-/** What somebody can give of one kind of securities, and of one class of them. */
+/** The number of securities that a holder can transfer. Without `secClass`, securities of all classes count. */
 export function balanceOf(
   ctx: RulesContext,
   folio: unknown,
   name: unknown,
   cls: ClassKind,
-  without: Without,
+  filter: MovementFilter,
   secClass = "",
 ): number {
-  const parts = stakesFor(ctx, folio, name, without).flatMap((stake) =>
-    stake.cls === cls ? stake.parts : [],
+  const parts = findMovements(ctx, folio, name, filter).flatMap((movement) =>
+    movement.cls === cls ? movement.quantities : [],
   );
-  return parts.reduce((sum, [of, q]) => (isMeant(of, secClass) ? removeFloatError(sum + q) : sum), 0);
+  return parts.reduce((sum, [of, q]) => (mayBeOfClass(of, secClass) ? removeFloatError(sum + q) : sum), 0);
 }
 
-/** The holder with this name on a day. */
 export function findHolderByName(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
-  const [stake] = stakesFor(ctx, "", name, { asOf, exceptId: undefined });
-  return stake && members(ctx, asOf).rows.find(({ key }) => key === stake.key);
+  const [movement] = findMovements(ctx, "", name, { asOf, exceptId: undefined });
+  return movement && members(ctx, asOf).rows.find(({ key }) => key === movement.key);
 }
 
-interface Numbers {
+interface NumberRange {
   from: number;
   to: number;
 }
 
-/** What is left of some numbers once others are gone. */
-const without = (numbers: Numbers, { from, to }: Numbers): Numbers | Numbers[] =>
-  numbers.to < from || numbers.from > to
-    ? numbers
+/** Returns the parts of `range` that are outside of `from` to `to`. */
+const subtractRange = (range: NumberRange, { from, to }: NumberRange): NumberRange | NumberRange[] =>
+  range.to < from || range.from > to
+    ? range
     : [
-        { from: numbers.from, to: from - 1 },
-        { from: to + 1, to: numbers.to },
+        { from: range.from, to: from - 1 },
+        { from: to + 1, to: range.to },
       ].filter((rest) => rest.from <= rest.to);
 
-/** What somebody got and gave of the securities that a transfer means. */
-const stakesMeant = (ctx: RulesContext, { id, folioFrom, transferor, secType, secClass }: RegisterEntry) =>
-  stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", exceptId: id }).filter(
-    ({ entry, parts }) =>
-      (!str(secType) || entry.secType === secType) && parts.some(([of]) => isMeant(of, secClass)),
+/** Finds the transferor's other movements of the type and class of securities in a transfer. */
+const findTransferorMovements = (
+  ctx: RulesContext,
+  { id, folioFrom, transferor, secType, secClass }: RegisterEntry,
+) =>
+  findMovements(ctx, folioFrom, transferor, { asOf: "9999-12-31", exceptId: id }).filter(
+    ({ entry, quantities }) =>
+      (!str(secType) || entry.secType === secType) && quantities.some(([of]) => mayBeOfClass(of, secClass)),
   );
 
-/** The face value of the latest that he got. */
+/** Suggests the face value of the securities that the transferor received last. */
 export const suggestFaceValue = (ctx: RulesContext, transfer: RegisterEntry): unknown =>
-  stakesMeant(ctx, transfer).findLast(({ entry, q }) => q > 0 && str(entry.fv))?.entry.fv;
+  findTransferorMovements(ctx, transfer).findLast(({ entry, q }) => q > 0 && str(entry.fv))?.entry.fv;
 
 /**
- * The distinctive number at which the next securities of a holder begin: of those that he got and still has, the latest
- * that are enough. 0 when that isn't certain.
+ * Suggests the first distinctive number for a transfer: the start of the last range that the transferor still has and
+ * that is large enough. Returns 0 if this range isn't known.
  */
 export function suggestDistFrom(ctx: RulesContext, transfer: RegisterEntry): number {
-  let held: Numbers[] = [];
-  for (const { entry, q } of stakesMeant(ctx, transfer)) {
+  let remaining: NumberRange[] = [];
+  for (const { entry, q } of findTransferorMovements(ctx, transfer)) {
     const from = num(entry.distFrom);
     const to = num(entry.distTo) || from + Math.abs(q) - 1;
-    if (q > 0 && from) held.push({ from, to });
+    if (q > 0 && from) remaining.push({ from, to });
     if (q > 0) continue;
-    // Of a sale without numbers nobody knows what it took.
-    held = from ? held.flatMap((numbers) => without(numbers, { from, to })) : [];
+    // After a transfer without distinctive numbers, it isn't known which numbers the holder still has.
+    remaining = from ? remaining.flatMap((range) => subtractRange(range, { from, to })) : [];
   }
-  return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(transfer.qty))?.from ?? 0;
+  return remaining.findLast((range) => range.to - range.from + 1 >= num(transfer.qty))?.from ?? 0;
 }
 
-const paidUpByDay = memoizeByContext((ctx) => {
+const listPaidUpCapital = memoizeByContext((ctx) => {
   let total = 0;
   const byDay = new Map<string, number>();
-  const ofEntry = new Map<string | undefined, Stake>();
-  for (const stake of stakesOf(ctx)) {
-    if (!stake.paid) continue;
-    total = removeFloatError(total + stake.paid);
-    byDay.set(stake.date, total);
-    ofEntry.set(stake.entry.id, stake);
+  const byEntry = new Map<string | undefined, Movement>();
+  for (const movement of listMovements(ctx)) {
+    if (!movement.paidUpCapital) continue;
+    total = removeFloatError(total + movement.paidUpCapital);
+    byDay.set(movement.date, total);
+    byEntry.set(movement.entry.id, movement);
   }
-  return { byDay, days: [...byDay.keys()], ofEntry };
+  return { byDay, days: [...byDay.keys()], byEntry };
 });
 
-/** The paid-up capital on a day, without an allotment. */
-export function paidUpOn(ctx: RulesContext, { asOf, exceptId }: Without): number {
-  const { byDay, days, ofEntry } = paidUpByDay(ctx);
+/** The paid-up capital on a date, without the allotment `exceptId`. */
+export function paidUpOn(ctx: RulesContext, { asOf, exceptId }: MovementFilter): number {
+  const { byDay, days, byEntry } = listPaidUpCapital(ctx);
   const paidUp = byDay.get(asOf) ?? byDay.get(days.findLast((day) => day <= asOf) ?? "") ?? 0;
-  const own = exceptId === undefined ? undefined : ofEntry.get(exceptId);
-  return own?.paid && own.date <= asOf ? removeFloatError(paidUp - own.paid) : paidUp;
+  const ownAllotment = exceptId === undefined ? undefined : byEntry.get(exceptId);
+  return ownAllotment?.paidUpCapital && ownAllotment.date <= asOf
+    ? removeFloatError(paidUp - ownAllotment.paidUpCapital)
+    : paidUp;
 }

@@ -19,17 +19,21 @@ import {
 } from "./certificates";
 import { transferDate } from "./holders";
 
-/** What an entry does with a certificate that it names. */
+/** A transfer or certificate event that names an existing certificate. */
 interface CertificateUse {
   entry: RegisterEntry;
   date: string;
-  /** An endorsement takes nothing. "issued" is a transfer's new certificate that has an entry of its own. */
+  /**
+   * "endorsed": a transfer was noted on the certificate, which stays valid. "transferred": a transfer for which the
+   * certificate was surrendered. "issued": a certificate event that records the transferee's new certificate.
+   * "replaced": any other certificate event, such as a split.
+   */
   kind: "endorsed" | "transferred" | "issued" | "replaced";
-  /** How many securities it takes; 0 is all. */
+  /** The number of securities that the use takes from the certificate. 0 means all. */
   qty: number;
 }
 
-/** What has no date yet comes last. */
+/** Sorts entries without a date last. */
 const dateOrLast = (date: string) => date || "9999-99-99";
 
 const createUse = {
@@ -43,14 +47,17 @@ const createUse = {
     entry,
     date: dateOrLast(str(entry.date)),
     kind: entry.eventType === "Issued on transfer" ? "issued" : "replaced",
-    // Of several originals each goes as a whole.
+    // An event with several originals, such as a consolidation, uses up each of them.
     qty: splitList(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
   }),
 };
 const sumOf = (quantities: readonly number[]) =>
   quantities.reduce((sum, qty) => removeFloatError(sum + qty), 0);
 
-/** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
+/**
+ * The uses of each certificate, by date. On the same date, endorsements come first, then certificate events, then other
+ * transfers.
+ */
 const groupUsesByNumber = memoizeByContext((ctx) => {
   const transfers = ctx
     .all("transfer")
@@ -72,12 +79,13 @@ const groupUsesByNumber = memoizeByContext((ctx) => {
   );
 });
 
-/** A certificate as the entry that names it found it on its date: whose it was, and how much was left of it. */
+/** A certificate immediately before an entry used it, with the holder and the number of securities at that time. */
 export interface OriginalCertificate extends CertificateEntry {
-  /** The entries before had taken all. */
+  /** Whether earlier entries had taken all securities. */
   isUsedUp: boolean;
 }
 
+/** Finds the certificate with the number `no`, which `entry` names, as it was before this entry. */
 export function findOriginal(
   ctx: RulesContext,
   register: keyof typeof createUse,
@@ -95,7 +103,7 @@ export function findOriginal(
       use.entry.id !== entry.id &&
       (use.date < ownUse.date || (use.date === ownUse.date && (ownIndex < 0 || index < ownIndex))),
   );
-  // What came before a duplicate took the certificate that it replaces.
+  // If the certificate is a duplicate with the number of its original, the uses before its issue concern the original.
   const usesSinceIssue = earlierUses.slice(earlierUses.findIndex((use) => use.entry.id === recId) + 1);
   // A set, because thousands of transfers may have the same certificate number, such as "Demat".
   const earlierIds = new Set(earlierUses.map((use) => use.entry.id));
@@ -104,7 +112,7 @@ export function findOriginal(
 
   const sumOfKind = (kind: CertificateUse["kind"], uses: readonly CertificateUse[]) =>
     sumOf(uses.filter((use) => use.kind === kind).map((use) => use.qty || qty));
-  // A transfer and the certificate that was issued on it speak of the same securities.
+  // A transfer and the event that issues its new certificate concern the same securities, so they count only once.
   const sumOfTransfers = (uses: readonly CertificateUse[]) =>
     Math.max(sumOfKind("transferred", uses), sumOfKind("issued", uses));
   const ownTransfer: CertificateUse =
@@ -118,11 +126,11 @@ export function findOriginal(
     0,
   );
   const original = { ...certificate, holder, folio, isUsedUp: qty > 0 && !remaining };
-  // Which numbers a part of it has isn't known.
+  // Nobody recorded which distinctive numbers the remaining securities have.
   return remaining && remaining !== qty ? { ...original, qty: remaining, distFrom: 0, distTo: 0 } : original;
 }
 
-/** Tells when an entry takes what others had taken before. */
+/** Reports an entry that uses a certificate after earlier entries have taken all its securities. */
 export function usedUpCheck(
   { no, isUsedUp }: OriginalCertificate,
   date: unknown,
@@ -132,7 +140,10 @@ export function usedUpCheck(
   if (isUsedUp) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
 }
 
-/** Tells when an entry names somebody else than who held the certificate: one was corrected since, or the number is wrong. */
+/**
+ * Warns if an entry names another holder or folio than its certificate had: either one of them was corrected since, or
+ * the certificate's number is wrong. `difference` is the warning's last sentence.
+ */
 export function holderCheck(
   originals: readonly OriginalCertificate[],
   { holder, folio, date }: RegisterEntry,

@@ -25,7 +25,9 @@ export const classField: RegisterField = {
   hint: "As defined in the Classes tab",
 };
 
-/** The fields about ISIN and demat account. A "corporate action" credits the securities to the holder's demat account. */
+/**
+ * The fields about ISIN and demat account. A "corporate action" credits the securities to the holder's demat account.
+ */
 export function dematFields(corporateActionHint: string): RegisterField[] {
   const ifDematApplies = (key?: string, answer?: string) => (entry: RegisterEntry, ctx: RulesContext) =>
     dematApplicable(ctx) && (!key || entry[key] === answer);
@@ -68,8 +70,8 @@ export function dematFields(corporateActionHint: string): RegisterField[] {
 }
 
 /**
- * The fields about the fee for a late report on foreign investment. `requiredKey` is the key of the field that says whether
- * the report is required.
+ * The fields about the fee for a late report on foreign investment. `requiredKey` is the key of the field that says
+ * whether the report is required.
  */
 export const lsfFields = (requiredKey: string): RegisterField[] => [
   { k: "lsf", l: "Late submission fee payable?", t: "yesno", when: yes(requiredKey) },
@@ -77,7 +79,10 @@ export const lsfFields = (requiredKey: string): RegisterField[] => [
   { k: "lsfDate", l: "LSF paid on", t: "date", when: yes(requiredKey, "lsf") },
 ];
 
-/** Fills in the class after a change of the type of securities, and whether there is an ISIN after a change of the class. */
+/**
+ * Fills in the class after a change of the type of securities, and whether there is an ISIN after a change of the
+ * class.
+ */
 export function secAutofill(
   draft: RegisterEntry,
   changed: string,

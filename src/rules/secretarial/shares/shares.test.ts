@@ -338,8 +338,10 @@ test.each([
   ["transfer", { ...SALE, transferor: "", folioFrom: "" }, "Board approval of transfer, Transferor"],
 ] as const)("what the register of members still misses in the %s %o: %s", (register, entry, missing) => {
   const ctx = createRulesContext({ [register]: [entry] });
-  const found = entryFindings(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Doesn't count"));
-  expect(found).toEqual(missing ? [`bad: Doesn't count yet. Still missing: ${missing}`] : []);
+  const found = entryFindings(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Still missing"));
+  expect(found).toEqual(
+    missing ? [`bad: Not in the register of members yet. Still missing: ${missing}`] : [],
+  );
   expect(members(ctx).rows.length > 0).toBe(!missing && entry.secType !== "Convertible Note");
 });
 
