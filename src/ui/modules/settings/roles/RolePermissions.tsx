@@ -66,10 +66,10 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
             key={modules[0].id}
             modules={modules}
             actions={permissionActions}
-            all={({ id: module, label }) => (
+            renderAllActionsCell={({ id: module, label }) => (
               <Checkbox {...box(keysOf(module))} aria-label={`Everything in ${label}`} />
             )}
-            cell={({ id: module, label }, action) => (
+            renderCell={({ id: module, label }, action) => (
               <Checkbox
                 {...box([grantKey({ module, action })])}
                 aria-label={`${actionLabel(action)} ${label}`}

@@ -3,14 +3,14 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 interface CardTableProps<T> {
   label: string;
-  /** As wide as what they hold. */
+  /** The browser sets the column widths by their contents. */
   columns: readonly Pick<TableColumn<T>, "header" | "cell" | "numeric">[];
   rows: readonly T[];
-  /** Takes the height that its card has left, and scrolls under its headings. */
+  /** The table takes the remaining height of its card, and scrolls inside. */
   fillHeight?: boolean;
 }
 
-/** A short table that ends its card. */
+/** A simple table for short lists, at the end of a card. */
 export const CardTable = <T extends { id: string }>({
   label,
   columns,
@@ -19,7 +19,7 @@ export const CardTable = <T extends { id: string }>({
 }: CardTableProps<T>) => (
   <section
     aria-label={label}
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the table
     tabIndex={0}
     className={cn("overflow-auto -outline-offset-2", fillHeight && "min-h-44 flex-[1_1_0]")}
   >
@@ -30,7 +30,7 @@ export const CardTable = <T extends { id: string }>({
             <th
               key={header}
               className={cn(
-                CELL,
+                CELL_CLASS,
                 "sticky top-0 z-1 h-8 border-faint border-y bg-tint font-semibold text-[11.5px] text-subtle",
                 numeric ? "text-right" : "text-left",
               )}
@@ -47,7 +47,7 @@ export const CardTable = <T extends { id: string }>({
               <td
                 key={header}
                 className={cn(
-                  CELL,
+                  CELL_CLASS,
                   "h-9 border-faintest border-b group-last/row:border-b-0 group-hover/row:bg-tint",
                   numeric && "text-right",
                 )}
@@ -62,4 +62,4 @@ export const CardTable = <T extends { id: string }>({
   </section>
 );
 
-const CELL = "whitespace-nowrap px-3.5 narrow:px-2 narrow:first:pl-3.5 narrow:last:pr-3.5";
+const CELL_CLASS = "whitespace-nowrap px-3.5 narrow:px-2 narrow:first:pl-3.5 narrow:last:pr-3.5";

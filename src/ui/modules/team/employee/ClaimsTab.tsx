@@ -18,7 +18,7 @@ const COLUMNS = [
   requestStatusColumn<ReimbursementRequest>(),
 ];
 
-/** What the member has paid for the firm. */
+/** The expenses that the staff member has paid for the firm. */
 export function ClaimsTab({ employeeId, isOwn }: { employeeId: string; isOwn: boolean }) {
   const query = useReimbursementList({ id: employeeId });
   const [isClaiming, setIsClaiming] = useState(false);

@@ -14,7 +14,7 @@ interface DeleteMemberDialogProps {
   onClose: () => void;
 }
 
-/** Asks before a member goes, and who takes over his work. */
+/** Asks for confirmation, and which staff member takes over the open work. */
 export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMemberDialogProps) {
   const staff = useEmployees();
   const [successor, setSuccessor] = useState("");
@@ -23,7 +23,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
     () => remove({ id: employeeId, ...(successor && { reassignToUserId: successor }) }),
     { successMessage: "Team member deleted", errorTitle: "Could not delete", close: onDeleted },
   );
-  const colleagues = (staff.data ?? [])
+  const successorOptions = (staff.data ?? [])
     .filter(({ id, status }) => id !== employeeId && status === "active")
     .map((member) => ({ value: member.id, label: fullName(member) }));
 
@@ -49,12 +49,12 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
         This can't be undone — they'll disappear from Team and lose login access. Past tasks, invoices, and
         audit history stay exactly as they are.
       </p>
-      {/* Without them nobody could take over, and it can't be undone. */}
+      {/* The "Delete" button stays disabled until the successors can be chosen, because deleting can't be undone. */}
       <QueryState query={staff} noun="their colleagues">
-        {colleagues.length > 0 && (
+        {successorOptions.length > 0 && (
           <FormField label="Reassign their work to (optional)" className="mt-4">
             <Select
-              options={[{ value: "", label: "Leave unassigned" }, ...colleagues]}
+              options={[{ value: "", label: "Leave unassigned" }, ...successorOptions]}
               value={successor}
               onValueChange={setSuccessor}
             />

@@ -14,7 +14,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { fullName } from "@/ui/kit/text";
 import { Can } from "@/ui/modules/team/permissions/Can";
-import type { HeldDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
+import type { PermissionDraftState } from "@/ui/modules/team/permissions/usePermissionDraft";
 import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -31,49 +31,54 @@ import { TasksTab } from "./TasksTab";
 interface EmployeeTab {
   id: string;
   label: string;
-  content: (employee: EmployeeDetail, isOwn: boolean, permissions: HeldDraft) => ReactNode;
+  renderContent: (employee: EmployeeDetail, isOwn: boolean, draftState: PermissionDraftState) => ReactNode;
 }
 
 const TABS: EmployeeTab[] = [
   {
     id: "profile",
     label: "Profile Details",
-    content: (employee, isOwn) => <ProfileTab employee={employee} isOwn={isOwn} />,
+    renderContent: (employee, isOwn) => <ProfileTab employee={employee} isOwn={isOwn} />,
   },
   {
     id: "reimbursement",
     label: "Reimbursement",
-    content: ({ id }, isOwn) => <ClaimsTab employeeId={id} isOwn={isOwn} />,
+    renderContent: ({ id }, isOwn) => <ClaimsTab employeeId={id} isOwn={isOwn} />,
   },
-  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab employeeId={id} /> },
-  { id: "clients", label: "Clients", content: ({ id }) => <ClientsTab employeeId={id} /> },
+  { id: "tasks", label: "Tasks", renderContent: ({ id }) => <TasksTab employeeId={id} /> },
+  { id: "clients", label: "Clients", renderContent: ({ id }) => <ClientsTab employeeId={id} /> },
   {
     id: "documents",
     label: "Documents",
-    content: () => (
+    renderContent: () => (
       <EmptyState icon={FileText} title="Documents" description="This section will appear here." />
     ),
   },
   {
     id: "permissions",
     label: "Permissions",
-    content: (employee, _isOwn, draft) => <PermissionsTab employee={employee} draft={draft} />,
+    renderContent: (employee, _isOwn, draftState) => (
+      <PermissionsTab employee={employee} draftState={draftState} />
+    ),
   },
   {
     id: "organization",
     label: "Organization",
-    content: (employee) => <OrganizationTab employee={employee} />,
+    renderContent: (employee) => <OrganizationTab employee={employee} />,
   },
 ];
 
-/** One member of the firm; for the user himself it is "My Profile". */
+/** The page of a staff member. It is also the user's own profile. */
 export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
   const query = useEmployeeDetail(employeeId);
   const isOwn = useAuthStore(({ userId }) => userId) === employeeId;
-  const [chosen, setTab] = useTabState("tab", "profile");
-  /** Goes with the page: whoever came back would take what he never saved for stored. */
-  const permissions = useState<PermissionDraft>();
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [selectedTab, setTab] = useTabState("tab", "profile");
+  /**
+   * Unlike the selected tab, unsaved permissions aren't kept when the user leaves the page. Otherwise the user could
+   * later mistake them for saved ones.
+   */
+  const permissionDraftState = useState<PermissionDraft>();
+  const { id: tab, renderContent } = TABS.find(({ id }) => id === selectedTab) ?? TABS[0];
   return (
     <LoadedRecord query={query} noun="employee">
       {(employee) => (
@@ -81,9 +86,9 @@ export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
           <EmployeeHeader employee={employee} isOwn={isOwn}>
             <SegmentedTabs aria-label="Team member" items={TABS} value={tab} onValueChange={setTab} />
           </EmployeeHeader>
-          {/* Whoever may not change the permissions has nothing to press there. */}
+          {/* Users who can't edit permissions have no button there that could get the focus. */}
           <ScreenBody key={tab} isScrollableByKeys={tab === "permissions"}>
-            {content(employee, isOwn, permissions)}
+            {renderContent(employee, isOwn, permissionDraftState)}
           </ScreenBody>
         </>
       )}

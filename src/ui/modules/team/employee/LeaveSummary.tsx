@@ -11,7 +11,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { CardTable } from "./CardTable";
 import { LEAVE_TYPE_LABEL } from "./LeaveHistory";
 
-interface Balance {
+interface LeaveBalance {
   id: LeaveType;
   allocated: number;
   used: number;
@@ -19,17 +19,17 @@ interface Balance {
 }
 
 const COLUMNS = [
-  textColumn<Balance>("Type", ({ id }) => LEAVE_TYPE_LABEL[id]),
-  numberColumn<Balance>("Allocated", ({ allocated }) => allocated),
-  numberColumn<Balance>("Used", ({ used }) => used),
-  numberColumn<Balance>("Remaining", ({ remaining }) => remaining),
+  textColumn<LeaveBalance>("Type", ({ id }) => LEAVE_TYPE_LABEL[id]),
+  numberColumn<LeaveBalance>("Allocated", ({ allocated }) => allocated),
+  numberColumn<LeaveBalance>("Used", ({ used }) => used),
+  numberColumn<LeaveBalance>("Remaining", ({ remaining }) => remaining),
 ];
 
-/** What the member may take this year, and has taken. */
+/** The staff member's leave balances for this year. */
 export function LeaveSummary({ employeeId, isOwn }: { employeeId: string; isOwn: boolean }) {
   const query = useLeaveBalances({ id: employeeId });
   const balances = (query.data?.balances ?? []).map((balance) => ({ ...balance, id: balance.leaveType }));
-  const [isAsking, setIsAsking] = useState(false);
+  const [isRequesting, setIsRequesting] = useState(false);
   return (
     <SectionCard
       icon={TreePalm}
@@ -37,7 +37,7 @@ export function LeaveSummary({ employeeId, isOwn }: { employeeId: string; isOwn:
       title="Leave Summary"
       actions={
         isOwn && (
-          <Button size="sm" variant="primary" onClick={() => setIsAsking(true)}>
+          <Button size="sm" variant="primary" onClick={() => setIsRequesting(true)}>
             + Apply Leave
           </Button>
         )
@@ -50,7 +50,7 @@ export function LeaveSummary({ employeeId, isOwn }: { employeeId: string; isOwn:
           <EmptyState icon={TreePalm} hue="orange" title="No rows" />
         </QueryState>
       )}
-      {isAsking && <RequestLeaveDialog onClose={() => setIsAsking(false)} />}
+      {isRequesting && <RequestLeaveDialog onClose={() => setIsRequesting(false)} />}
     </SectionCard>
   );
 }

@@ -9,14 +9,14 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { DeleteMemberDialog } from "./DeleteMemberDialog";
 
-/** Takes a member's access away, gives it back, or deletes him. */
+/** A menu to deactivate, reactivate or delete a staff member. */
 export function MemberActions({ employee: { id, status } }: { employee: EmployeeDetail }) {
   const { goBack } = useBack();
-  const [asked, setAsked] = useState<"deactivate" | "delete">();
-  const close = () => setAsked(undefined);
+  const [dialog, setDialog] = useState<"deactivate" | "delete">();
+  const close = () => setDialog(undefined);
   const deactivate = useDeactivateStaff().mutateAsync;
   const reactivate = useReactivateStaff().mutateAsync;
-  const membership = useSavedToggle(
+  const activation = useSavedToggle(
     status !== "suspended",
     (isActive) => (isActive ? reactivate(id) : deactivate(id)),
     {
@@ -27,30 +27,31 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
 
   return (
     <>
-      <MoreMenu label="More actions" disabled={membership.isSaving}>
-        {membership.isOn ? (
-          <DropdownMenuItem onSelect={() => setAsked("deactivate")}>Deactivate</DropdownMenuItem>
+      <MoreMenu label="More actions" disabled={activation.isSaving}>
+        {activation.isOn ? (
+          <DropdownMenuItem onSelect={() => setDialog("deactivate")}>Deactivate</DropdownMenuItem>
         ) : (
-          <DropdownMenuItem onSelect={membership.toggle}>Reactivate</DropdownMenuItem>
+          <DropdownMenuItem onSelect={activation.toggle}>Reactivate</DropdownMenuItem>
         )}
         <Can module="team" action="delete">
-          <DropdownMenuItem danger onSelect={() => setAsked("delete")}>
+          <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
             Delete
           </DropdownMenuItem>
         </Can>
       </MoreMenu>
-      {asked === "deactivate" && (
+      {dialog === "deactivate" && (
         <ConfirmDialog
           onClose={close}
           tone="danger"
           title="Deactivate team member?"
           description="They will be signed out immediately and can no longer log in. You can reactivate them later."
           confirmLabel="Deactivate"
-          // A colleague may have been faster: another press would let him in again.
-          onConfirm={() => membership.isOn && membership.toggle()}
+          // Another user may have deactivated the staff member while this dialog was open. Then `toggle` would
+          // reactivate them.
+          onConfirm={() => activation.isOn && activation.toggle()}
         />
       )}
-      {asked === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}
+      {dialog === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}
     </>
   );
 }

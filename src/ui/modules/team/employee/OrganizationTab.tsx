@@ -3,15 +3,15 @@ import type { EmployeeDetail } from "@/contract/team";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { FactsCard } from "./FactsCard";
+import { EmployeeInfoCard } from "./EmployeeInfoCard";
 import { ShiftName } from "./ShiftName";
 
-/** Where the member stands in the firm. */
+/** The staff member's position in the firm. */
 export function OrganizationTab({ employee }: { employee: EmployeeDetail }) {
   const { reportingTo, reportingToName, joiningDate } = employee;
   return (
     <div className="max-w-160">
-      <FactsCard icon={Network} hue="purple" title="Organization">
+      <EmployeeInfoCard icon={Network} hue="purple" title="Organization">
         <InfoRow label="Role" value={employee.role} />
         <InfoRow label="Department" value={employee.department} />
         <InfoRow label="Designation" value={employee.designation} />
@@ -36,7 +36,7 @@ export function OrganizationTab({ employee }: { employee: EmployeeDetail }) {
         <InfoRow label="Employee Code" value={employee.employeeCode} mono />
         <InfoRow label="Shift" value={<ShiftName shiftId={employee.shift} />} />
         <InfoRow label="Joining Date" value={joiningDate && formatDateOnly(joiningDate)} mono />
-      </FactsCard>
+      </EmployeeInfoCard>
     </div>
   );
 }

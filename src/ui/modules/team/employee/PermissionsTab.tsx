@@ -6,24 +6,27 @@ import { Button } from "@/ui/kit/Button";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
-import { type HeldDraft, usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
+import {
+  type PermissionDraftState,
+  usePermissionDraft,
+} from "@/ui/modules/team/permissions/usePermissionDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface PermissionsTabProps {
   employee: EmployeeDetail;
-  draft: HeldDraft;
+  draftState: PermissionDraftState;
 }
 
-/** What the member may do more, or less, than his role says. */
-export function PermissionsTab({ employee: { id, role }, draft }: PermissionsTabProps) {
+/** The staff member's permissions where they differ from those of their role. */
+export function PermissionsTab({ employee: { id, role }, draftState }: PermissionsTabProps) {
   const query = usePermissionOverrides(id);
   const canEdit = usePermissions().can("team", "edit");
-  const permissions = usePermissionDraft(query.data?.overrides, draft);
-  const { save, isSaving } = useSaving(() => permissions.save(id), {
+  const permissionDraft = usePermissionDraft(query.data?.overrides, draftState);
+  const { save, isSaving } = useSaving(() => permissionDraft.save(id), {
     successMessage: "Permissions updated",
     errorTitle: "Could not update permissions",
-    close: permissions.drop,
+    close: permissionDraft.discard,
   });
 
   if (!query.data) return <QueryState query={query} noun="permissions" />;
@@ -43,10 +46,10 @@ export function PermissionsTab({ employee: { id, role }, draft }: PermissionsTab
       }
     >
       <PermissionOverridesGrid
-        value={permissions.overrides}
+        value={permissionDraft.overrides}
         roleDefaults={query.data.roleDefaults}
         disabled={!canEdit || isSaving}
-        onChange={permissions.change}
+        onChange={permissionDraft.setOverrides}
       />
     </SectionCard>
   );

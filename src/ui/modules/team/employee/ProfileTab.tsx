@@ -2,25 +2,24 @@ import { Briefcase, IdCard, MapPin, Wallet } from "lucide-react";
 import type { EmployeeDetail } from "@/contract/team";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { InfoRow } from "@/ui/kit/InfoRow";
-import { FactsCard } from "./FactsCard";
+import { EmployeeInfoCard } from "./EmployeeInfoCard";
 import { HolidayList } from "./HolidayList";
 import { LeaveHistory } from "./LeaveHistory";
 import { LeaveSummary } from "./LeaveSummary";
 import { MonthlyAttendanceCard } from "./MonthlyAttendanceCard";
 import { ShiftName } from "./ShiftName";
 
-const joined = (separator: string, ...parts: (string | null | undefined)[]) =>
+const joinFilled = (separator: string, ...parts: (string | null | undefined)[]) =>
   parts.filter(Boolean).join(separator);
 
-const STACK = "grid grid-cols-[minmax(0,1fr)] gap-4 max-[1439px]:gap-3";
+const CARD_COLUMN_CLASS = "grid grid-cols-[minmax(0,1fr)] gap-4 max-[1439px]:gap-3";
 
-/** Who the member is, and beside it his month and his leave. */
 export function ProfileTab({ employee, isOwn }: { employee: EmployeeDetail; isOwn: boolean }) {
   const { id, dateOfBirth, idProofType, idProofNumber, presentAddress: address } = employee;
   return (
     <div className="grid flex-[1_0_auto] grid-cols-[1fr_1fr_380px] gap-4 max-[1179px]:grid-cols-[1fr_340px] max-[1439px]:grid-cols-[1fr_1fr_320px] max-[1439px]:gap-3">
-      <div className={`${STACK} grid-rows-[auto_auto_1fr]`}>
-        <FactsCard icon={Briefcase} hue="blue" title="Employment Detail">
+      <div className={`${CARD_COLUMN_CLASS} grid-rows-[auto_auto_1fr]`}>
+        <EmployeeInfoCard icon={Briefcase} hue="blue" title="Employment Detail">
           <InfoRow label="Designation" value={employee.designation} />
           <InfoRow label="Role" value={employee.role} />
           <InfoRow label="Department" value={employee.department} />
@@ -32,13 +31,13 @@ export function ProfileTab({ employee, isOwn }: { employee: EmployeeDetail; isOw
             mono
           />
           <InfoRow label="Status" value={employee.status} />
-        </FactsCard>
-        <FactsCard icon={MapPin} hue="teal" title="Present Address">
-          <InfoRow label="Address" value={joined(", ", address?.line1, address?.line2)} />
+        </EmployeeInfoCard>
+        <EmployeeInfoCard icon={MapPin} hue="teal" title="Present Address">
+          <InfoRow label="Address" value={joinFilled(", ", address?.line1, address?.line2)} />
           <InfoRow label="City" value={address?.city} />
           <InfoRow label="State" value={address?.state} />
-        </FactsCard>
-        <FactsCard
+        </EmployeeInfoCard>
+        <EmployeeInfoCard
           icon={Wallet}
           hue="green"
           title="Payroll Details"
@@ -47,25 +46,25 @@ export function ProfileTab({ employee, isOwn }: { employee: EmployeeDetail; isOw
           <InfoRow label="Salary" value={employee.monthlySalary} mono />
           <InfoRow label="Cost Per Hour" value={employee.costPerHour} mono />
           <InfoRow label="Billing Rate" value={employee.billingRatePerHour} mono />
-        </FactsCard>
+        </EmployeeInfoCard>
       </div>
-      <div className={`${STACK} grid-rows-[auto_1fr]`}>
-        <FactsCard icon={IdCard} hue="purple" title="Personal Detail">
+      <div className={`${CARD_COLUMN_CLASS} grid-rows-[auto_1fr]`}>
+        <EmployeeInfoCard icon={IdCard} hue="purple" title="Personal Detail">
           <InfoRow label="DOB" value={dateOfBirth && formatDateOnly(dateOfBirth)} mono />
           <InfoRow label="Gender" value={employee.gender} />
-          <InfoRow label="ID Proof" value={idProofType && joined(" · ", idProofType, idProofNumber)} />
+          <InfoRow label="ID Proof" value={idProofType && joinFilled(" · ", idProofType, idProofNumber)} />
           <InfoRow label="Marital Status" value={employee.maritalStatus} />
           <InfoRow label="Blood Group" value={employee.bloodGroup} />
           <InfoRow label="Education" value={employee.educationSummary} />
           <InfoRow
             label="Emergency Contact"
-            value={joined(" · ", employee.emergencyContactName, employee.emergencyContactPhone)}
+            value={joinFilled(" · ", employee.emergencyContactName, employee.emergencyContactPhone)}
           />
-        </FactsCard>
+        </EmployeeInfoCard>
         <LeaveHistory employeeId={id} />
       </div>
       <div
-        className={`${STACK} grid-rows-[auto_auto_1fr] max-[1179px]:col-start-2 max-[1179px]:row-span-2 max-[1179px]:row-start-1`}
+        className={`${CARD_COLUMN_CLASS} grid-rows-[auto_auto_1fr] max-[1179px]:col-start-2 max-[1179px]:row-span-2 max-[1179px]:row-start-1`}
       >
         <MonthlyAttendanceCard employeeId={id} />
         <LeaveSummary employeeId={id} isOwn={isOwn} />

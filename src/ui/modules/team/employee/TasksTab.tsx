@@ -22,7 +22,7 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSelection } from "@/ui/records/useSelection";
 
-const person = (name: string | undefined) =>
+const renderAvatar = (name: string | undefined) =>
   name ? <Avatar size={26} initials={personInitials(name)} title={name} /> : "-";
 
 const COLUMNS: TableColumn<Task>[] = [
@@ -44,12 +44,12 @@ const COLUMNS: TableColumn<Task>[] = [
   },
   textColumn("Service", ({ serviceName }) => serviceName, { width: 150 }),
   dateColumn("End Date", ({ targetDate }) => targetDate),
-  { header: "Assignee", width: 86, cell: ({ assigneeName }) => person(assigneeName) },
-  { header: "Reviewer", width: 86, cell: ({ reviewerName }) => person(reviewerName) },
+  { header: "Assignee", width: 86, cell: ({ assigneeName }) => renderAvatar(assigneeName) },
+  { header: "Reviewer", width: 86, cell: ({ reviewerName }) => renderAvatar(reviewerName) },
   { header: "Status", width: 164, cell: ({ status }) => <TaskStatusBadge status={status} /> },
 ];
 
-/** The tasks given to the member, and those of his clients. */
+/** The tasks that are assigned to the staff member, and all tasks of their clients. */
 export function TasksTab({ employeeId }: { employeeId: string }) {
   const query = useTasks();
   const clients = useUserClientAssignments(employeeId);
@@ -59,8 +59,8 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
     return tasksOfMember(employeeId, clientIds, query.data ?? []);
   }, [employeeId, clients.data, query.data]);
   const selection = useSelection(tasks);
-  const shown = useMemo(() => searchTasks(tasks, search), [tasks, search]);
-  // Without his clients some would be missing, and nobody could tell.
+  const shownTasks = useMemo(() => searchTasks(tasks, search), [tasks, search]);
+  // The clients' tasks would be missing until the clients are loaded.
   const isLoaded = query.data !== undefined && clients.data !== undefined;
 
   return (
@@ -68,7 +68,7 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
       icon={ListChecks}
       hue="blue"
       title="Task List"
-      count={isLoaded ? shown.length : undefined}
+      count={isLoaded ? shownTasks.length : undefined}
       actions={
         <>
           <SearchField value={search} onChange={setSearch} placeholder="Search" />
@@ -83,11 +83,11 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
         </>
       }
     >
-      {isLoaded && shown.length > 0 ? (
+      {isLoaded && shownTasks.length > 0 ? (
         <DataTable
           filterKey={search}
           columns={COLUMNS}
-          data={shown}
+          data={shownTasks}
           {...selection.tableProps}
           onRowClick={openTask}
         />

@@ -23,7 +23,7 @@ interface AttendanceTabProps {
   onDateChange: (date: string) => void;
 }
 
-/** Who came to work: on a day, in its week, in its month. One date leads through all three. */
+/** The staff's attendance on a day, and in its week and month. All of these views share the selected date. */
 export function AttendanceTab({
   roster: { query, search, setSearch },
   date,

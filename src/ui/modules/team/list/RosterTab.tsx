@@ -29,7 +29,7 @@ const openEmployee = (member: TeamMember) =>
   useShellStore.getState().openView({ kind: "teamDetail", employeeId: member.id }, fullName(member));
 const COLUMNS = teamColumns(openEmployee);
 
-/** Everybody who works here, and who did. */
+/** The list of all staff members, including deactivated and resigned ones. */
 export function RosterTab({ roster: { query, search, setSearch, list } }: { roster: Roster }) {
   const selection = useSelection(query.data);
   const { chosen } = list.query;
@@ -38,7 +38,7 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
   const [dialog, setDialog] = useState<"add" | "import">();
   const close = () => setDialog(undefined);
   const today = useToday();
-  const sheet = useSaving(
+  const exporting = useSaving(
     () =>
       exportRoster(
         list.filteredRecords.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label })),
@@ -50,7 +50,7 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
   return (
     <>
       <PageActions>
-        <Button disabled={!query.data || sheet.isSaving} onClick={() => sheet.save()}>
+        <Button disabled={!query.data || exporting.isSaving} onClick={() => exporting.save()}>
           Export
         </Button>
         <Can module="team" action="create">
@@ -68,19 +68,19 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
             label: "Active Users",
             icon: UserCheck,
             tone: "success",
-            ...list.cardProps("standing", "Active"),
+            ...list.cardProps("statusGroup", "Active"),
           },
           {
             label: "Deactivated Users",
             icon: UserX,
             tone: "danger",
-            ...list.cardProps("standing", "Deactivated"),
+            ...list.cardProps("statusGroup", "Deactivated"),
           },
           {
             label: "Resigned Users",
             icon: UserMinus,
             tone: "neutral",
-            ...list.cardProps("standing", "Resigned"),
+            ...list.cardProps("statusGroup", "Resigned"),
           },
         ]}
       />

@@ -17,7 +17,7 @@ const TOP_TABS = [
   { id: "reimbursement", label: "Reimbursement" },
 ];
 
-/** The firm's people: who they are, when they are here, and what they ask for. */
+/** The staff members, their attendance, and their requests. */
 export function TeamListView() {
   const [tab, setTab] = useTabState("tab", "team");
   const roster = useRoster();

@@ -8,7 +8,7 @@ interface RosterMember {
   designation: string | null;
   email: string | null;
   mobile: string | null;
-  /** As the table calls it. */
+  /** The status as the table shows it, such as "On Probation". */
   status: string;
 }
 

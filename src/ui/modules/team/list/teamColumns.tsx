@@ -15,15 +15,15 @@ export const STAFF_STATUS: Record<StaffStatus, { label: string; variant: BadgeVa
   disabled: { label: "Resigned", variant: "neutral" },
 };
 
-/** A role of the firm's own is as neutral as an employee's. */
+/** All other roles have a neutral badge: "Employee", and those that the firm has added. */
 const ROLE_VARIANT: Partial<Record<string, BadgeVariant>> = {
   Admin: "success",
   Manager: "info",
   "Articleship Trainee": "warning",
 };
 
-/** Nobody counts these yet. */
-const uncounted = (header: string) =>
+/** For numbers that the server doesn't provide yet. The cells show "—". */
+const uncountedColumn = (header: string) =>
   textColumn<TeamMember>(header, () => undefined, { width: 86, grows: false });
 
 export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<TeamMember>[] => [
@@ -52,9 +52,9 @@ export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<T
     ({ status }) => STAFF_STATUS[status].label,
     ({ status }) => STAFF_STATUS[status].variant,
   ),
-  uncounted("Clients"),
-  uncounted("Tasks"),
-  uncounted("Recurring"),
+  uncountedColumn("Clients"),
+  uncountedColumn("Tasks"),
+  uncountedColumn("Recurring"),
   codeColumn("Phone No", ({ mobile }) => mobile, { width: 136 }),
   {
     header: "",

@@ -6,21 +6,21 @@ import { useList } from "@/ui/records/useList";
 import { STAFF_STATUS } from "./teamColumns";
 
 const FILTERS = {
-  standing: {
+  statusGroup: {
     getValues: ({ status }: TeamMember) =>
       status === "suspended" || status === "disabled" ? STAFF_STATUS[status].label : "Active",
   },
   department: { getValues: ({ department }: TeamMember) => department },
   role: { getValues: ({ role }: TeamMember) => role },
 };
-/** The server has searched already. */
-const NO_TEXT = () => [];
+/** Nothing is searched here, because the server has already filtered the list by the search text. */
+const getSearchTexts = () => [];
 
-/** The staff, as it was searched for. The server is asked once the user pauses. */
+/** The staff members that match the search text. The search starts when the user stops typing. */
 export function useRoster() {
   const [search, setSearch] = useState("");
   const query = useRosterMembers(useDebouncedText(search.trim()));
-  const list = useList(query.data, { getSearchTexts: NO_TEXT, filters: FILTERS, pageSize: 50 });
+  const list = useList(query.data, { getSearchTexts, filters: FILTERS, pageSize: 50 });
   return { search, setSearch, query, list };
 }
 export type Roster = ReturnType<typeof useRoster>;

@@ -9,7 +9,7 @@ interface CanProps {
   children: ReactNode;
 }
 
-/** Shows what only those may use who have the right, in a firm that uses the module. */
+/** Shows its children only if the user has the permission and the firm has enabled the module. */
 export function Can({ module, action, fallback = null, children }: CanProps) {
   const { can, isModuleEnabled } = usePermissions();
   return can(module, action) && isModuleEnabled(module) ? children : fallback;

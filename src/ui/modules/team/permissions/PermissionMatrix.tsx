@@ -12,34 +12,37 @@ export interface MatrixModule {
 interface PermissionMatrixProps {
   modules: readonly MatrixModule[];
   actions: readonly PermissionAction[];
-  /** What stands for one action on one module. It names itself, such as "Edit Clients". */
-  cell: (module: MatrixModule, action: PermissionAction) => ReactNode;
-  /** The column before the actions, for all of a module's at once. */
-  all?: (module: MatrixModule) => ReactNode;
+  /** The cell's control needs its own accessible name, such as "Edit Clients". */
+  renderCell: (module: MatrixModule, action: PermissionAction) => ReactNode;
+  /** Renders a cell for all actions of the module, in an additional column. */
+  renderAllActionsCell?: (module: MatrixModule) => ReactNode;
 }
 
-const HUE_OF: { [Module in MatrixModule["id"]]?: HueName } = MODULE_HUE;
+/** Some modules exist only for permissions, and have no hue. */
+const HUE_BY_MODULE: { [Module in MatrixModule["id"]]?: HueName } = MODULE_HUE;
 
 export const actionLabel = (action: PermissionAction): string => action[0].toUpperCase() + action.slice(1);
 
 const NAME_WIDTH = 172;
 const CELL_WIDTH = 54;
 
-/**
- * What may be done in each module: a row a module, a column an action. Its head stays in sight while the screen
- * scrolls.
- */
-export const PermissionMatrix = ({ modules, actions, cell, all }: PermissionMatrixProps) => (
+/** A table of permissions with one row for each module and one column for each action. */
+export const PermissionMatrix = ({
+  modules,
+  actions,
+  renderCell,
+  renderAllActionsCell,
+}: PermissionMatrixProps) => (
   <table
     className="w-full table-fixed border-separate border-spacing-0"
-    style={{ minWidth: NAME_WIDTH + CELL_WIDTH * (actions.length + (all ? 1 : 0)) }}
+    style={{ minWidth: NAME_WIDTH + CELL_WIDTH * (actions.length + (renderAllActionsCell ? 1 : 0)) }}
   >
     <thead>
       <tr className="h-8.5 text-[11.5px] text-subtle *:sticky *:-top-3 *:z-2 *:border-faint *:border-b *:bg-tint *:font-semibold short:*:-top-2">
         <th className="pl-4 text-left" style={{ width: NAME_WIDTH }}>
           Module
         </th>
-        {all && <th>All</th>}
+        {renderAllActionsCell && <th>All</th>}
         {actions.map((action) => (
           <th key={action}>{actionLabel(action)}</th>
         ))}
@@ -58,15 +61,17 @@ export const PermissionMatrix = ({ modules, actions, cell, all }: PermissionMatr
             <span
               className={cn(
                 "mr-2.5 inline-block size-2 rounded-full",
-                HUES[HUE_OF[module.id] ?? "blue"].solid,
+                HUES[HUE_BY_MODULE[module.id] ?? "blue"].solid,
               )}
             />
             {module.label}
           </th>
-          {all && <td className={cn(CELL, "bg-tint")}>{all(module)}</td>}
+          {renderAllActionsCell && (
+            <td className={cn(CELL_CLASS, "bg-tint")}>{renderAllActionsCell(module)}</td>
+          )}
           {actions.map((action) => (
-            <td key={action} className={CELL}>
-              {cell(module, action)}
+            <td key={action} className={CELL_CLASS}>
+              {renderCell(module, action)}
             </td>
           ))}
         </tr>
@@ -75,4 +80,4 @@ export const PermissionMatrix = ({ modules, actions, cell, all }: PermissionMatr
   </table>
 );
 
-const CELL = "group-hover/row:bg-tint *:[button]:mx-auto";
+const CELL_CLASS = "group-hover/row:bg-tint *:[button]:mx-auto";

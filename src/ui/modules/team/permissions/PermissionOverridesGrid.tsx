@@ -5,8 +5,8 @@ import { Badge } from "@/ui/kit/Badge";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { actionLabel, PermissionMatrix } from "./PermissionMatrix";
 
-/** Some have names of their own here. */
-const NAMED = {
+/** Some modules have a different name in this grid than in the sidebar. */
+const MODULE_LABELS = {
   ...MODULE_META,
   task: { label: "Tasks" },
   dsc: { label: "DSC Register" },
@@ -15,20 +15,20 @@ const NAMED = {
 };
 const OVERRIDE_MODULES = moduleIds
   .filter((id) => MODULES[id].rights === "people")
-  .map((id) => ({ id, label: NAMED[id].label }));
+  .map((id) => ({ id, label: MODULE_LABELS[id].label }));
 const OVERRIDE_ACTIONS: PermissionAction[] = ["view", "edit"];
 
-const CELLS = {
+const CELL_BADGE = {
   grant: { label: "Grant", variant: "success" },
   revoke: { label: "Revoke", variant: "danger" },
   blank: { label: "—", variant: "neutral" },
 } as const;
 
-/** One of its cells, with what stands there: “View Clients” to “Revoke”. */
-export function cellInWords(key: string, override: PermissionOverrideEntry | null): string {
+/** Returns a permission and its new state, such as “View Clients” to “Revoke”. `key` is the permission's `grantKey`. */
+export function describeOverride(key: string, override: PermissionOverrideEntry | null): string {
   const [id, action] = key.split(":");
   const module = OVERRIDE_MODULES.find((other) => other.id === id)?.label ?? id;
-  return `“${actionLabel(action as PermissionAction)} ${module}” to “${CELLS[override?.effect ?? "blank"].label}”`;
+  return `“${actionLabel(action as PermissionAction)} ${module}” to “${CELL_BADGE[override?.effect ?? "blank"].label}”`;
 }
 
 interface PermissionOverridesGridProps {
@@ -38,7 +38,10 @@ interface PermissionOverridesGridProps {
   disabled?: boolean;
 }
 
-/** What one member may do more, or less, than his role says. A click changes a cell. */
+/**
+ * Grants or revokes permissions for a single staff member, whatever their role defines. Each click on a permission
+ * switches to its next state.
+ */
 export const PermissionOverridesGrid = ({
   value,
   onChange,
@@ -48,10 +51,10 @@ export const PermissionOverridesGrid = ({
   <PermissionMatrix
     modules={OVERRIDE_MODULES}
     actions={OVERRIDE_ACTIONS}
-    cell={({ id: module, label }, action) => (
+    renderCell={({ id: module, label }, action) => (
       <OverrideButton
-        name={`${actionLabel(action)} ${label}`}
-        shown={cellState(value, { module, action }, roleDefaults)}
+        permissionName={`${actionLabel(action)} ${label}`}
+        permission={cellState(value, { module, action }, roleDefaults)}
         disabled={disabled}
         onClick={() => onChange(cycleCell(value, { module, action }, roleDefaults))}
       />
@@ -60,15 +63,15 @@ export const PermissionOverridesGrid = ({
 );
 
 interface OverrideButtonProps {
-  name: string;
-  shown: CellState;
+  permissionName: string;
+  permission: CellState;
   disabled?: boolean;
   onClick: () => void;
 }
 
-function OverrideButton({ name, shown, disabled, onClick }: OverrideButtonProps) {
-  const { label, variant } = CELLS[shown.state];
-  const scope = shown.state === "grant" && shown.scope;
+function OverrideButton({ permissionName, permission, disabled, onClick }: OverrideButtonProps) {
+  const { label, variant } = CELL_BADGE[permission.state];
+  const scope = permission.state === "grant" && permission.scope;
   return (
     <button
       type="button"
@@ -76,7 +79,7 @@ function OverrideButton({ name, shown, disabled, onClick }: OverrideButtonProps)
       onClick={onClick}
       className="relative flex h-11 min-w-16 flex-col items-center justify-center rounded-control px-2 enabled:hover:bg-search disabled:cursor-not-allowed"
     >
-      <span className="sr-only">{name}:</span>
+      <span className="sr-only">{permissionName}:</span>
       <Badge variant={variant}>{label}</Badge>
       {scope && <span className="text-micro text-subtle">{scope}</span>}
     </button>

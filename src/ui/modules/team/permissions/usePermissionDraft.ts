@@ -7,40 +7,48 @@ import {
   updateDraft,
 } from "@/rules/team/permissionDraft";
 import { useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
-import { cellInWords } from "./PermissionOverridesGrid";
+import { describeOverride } from "./PermissionOverridesGrid";
 
-const UNTOUCHED: PermissionDraft = {};
+const EMPTY_DRAFT: PermissionDraft = {};
 
-export type HeldDraft = readonly [PermissionDraft | undefined, (draft?: PermissionDraft) => void];
+/** The value and the setter of a state that contains the unsaved changes. */
+export type PermissionDraftState = readonly [PermissionDraft | undefined, (draft?: PermissionDraft) => void];
 
-/** What the user has changed of a member's overrides, on top of those that are stored by now. */
+/** Edits a staff member's permission overrides. Overrides that other users save in the meantime are kept. */
 export function usePermissionDraft(
-  stored: readonly PermissionOverrideEntry[] = [],
-  [draft = UNTOUCHED, setDraft]: HeldDraft,
+  storedOverrides: readonly PermissionOverrideEntry[] = [],
+  [draft = EMPTY_DRAFT, setDraft]: PermissionDraftState,
 ) {
-  const overrides = applyDraft(stored, draft);
+  const overrides = applyDraft(storedOverrides, draft);
   const update = useUpdatePermissionOverrides().mutateAsync;
 
-  /** Where a colleague has changed the same, he is asked first. */
-  function changed(now: readonly PermissionOverrideEntry[]): PermissionOverrideEntry[] {
-    const conflicts = findConflicts(draft, now);
+  /**
+   * If another user has changed the same permission, the first attempt to save fails with a message. The second one
+   * replaces that user's change.
+   */
+  function applyDraftOrThrow(latestOverrides: readonly PermissionOverrideEntry[]): PermissionOverrideEntry[] {
+    const conflicts = findConflicts(draft, latestOverrides);
     const [first] = Object.entries(conflicts);
-    if (!first) return applyDraft(now, draft);
+    if (!first) return applyDraft(latestOverrides, draft);
     setDraft({ ...draft, ...conflicts });
     const [key, { original }] = first;
     throw new Error(
-      `A colleague has changed ${cellInWords(key, original)} meanwhile. Save again to keep yours.`,
+      `A colleague has changed ${describeOverride(key, original)} meanwhile. Save again to keep yours.`,
     );
   }
 
   return {
     overrides,
-    /** Whether something would be lost without saving. */
-    isChanged: !matchesStored(draft, stored),
-    /** Whether there is something to save. An earlier try without an answer may have stored what was set back since. */
-    isTouched: draft !== UNTOUCHED,
-    change: (made: readonly PermissionOverrideEntry[]) => setDraft(updateDraft(draft, overrides, made)),
-    drop: () => setDraft(),
-    save: (id: string) => update({ id, original: stored, change: changed }),
+    /** Whether the draft differs from the stored overrides, so that changes would be lost without saving. */
+    isChanged: !matchesStored(draft, storedOverrides),
+    /**
+     * Whether the draft must be saved, even if the user has undone all changes: an earlier attempt to save may have
+     * stored them, although its answer got lost.
+     */
+    isTouched: draft !== EMPTY_DRAFT,
+    setOverrides: (editedOverrides: readonly PermissionOverrideEntry[]) =>
+      setDraft(updateDraft(draft, overrides, editedOverrides)),
+    discard: () => setDraft(),
+    save: (id: string) => update({ id, original: storedOverrides, change: applyDraftOrThrow }),
   };
 }

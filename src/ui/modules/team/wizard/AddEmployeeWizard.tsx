@@ -11,7 +11,7 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
-import { displayNameOf, newStaff, staffChanges, staffFields } from "./staffForm";
+import { formatDisplayName, newStaffInput, staffChanges, staffFields } from "./staffForm";
 import { AddressStep, EmploymentStep, PermissionsStep, PersonalStep } from "./steps";
 
 const STEPS = ["Employment Details", "Personal Details", "Address", "Permissions"];
@@ -20,8 +20,8 @@ const [EMPLOYMENT, PERSONAL, ADDRESS, PERMISSIONS] = STEPS.keys();
 const PERSONAL_FIELDS =
   /dateOfBirth|gender|idProof|maritalStatus|bloodGroup|educationSummary|fatherName|motherName|emergencyContact/;
 
-/** Where the first refused field stands. */
-function stepOf(error: unknown): number | undefined {
+/** Returns the step that contains the first field that the server refused. */
+function findStepWithError(error: unknown): number | undefined {
   const [field] = Object.keys((error instanceof ApiError && error.fieldErrors) || {});
   if (!field) return undefined;
   if (field.startsWith("overrides")) return PERMISSIONS;
@@ -30,34 +30,34 @@ function stepOf(error: unknown): number | undefined {
 }
 
 interface AddEmployeeWizardProps {
-  /** The member to edit. Without it the wizard adds one. */
+  /** The staff member to edit. Without an id, the wizard adds a new one. */
   employeeId?: string;
   onClose: () => void;
 }
 
 export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProps) {
   const detail = useEmployeeDetail(employeeId);
-  const stored = usePermissionOverrides(employeeId);
+  const overridesQuery = usePermissionOverrides(employeeId);
   const add = useAddStaff().mutateAsync;
   const update = useUpdateEmployee().mutateAsync;
 
   const form = useRecordForm(staffFields, detail.data, { recordKey: employeeId });
   const { values } = form;
-  const overrides = usePermissionDraft(
-    stored.data?.overrides,
+  const permissionDraft = usePermissionDraft(
+    overridesQuery.data?.overrides,
     useDialogState<PermissionDraft | undefined>(`${employeeId} permissions`, undefined),
   );
   const [step, setStep] = useState(EMPLOYMENT);
-  /** Who is saved already, while his permissions aren't. */
-  const [savedId, setSavedId] = useState<string>();
+  /** Set while the staff member is saved, but the permissions aren't. Saving again then only sends the permissions. */
+  const [savedMemberId, setSavedMemberId] = useState<string>();
   const isEditing = employeeId !== undefined;
-  const name = displayNameOf(values);
+  const name = formatDisplayName(values);
 
   async function saveMember(): Promise<string> {
-    if (!isEditing) return (await add(newStaff(values))).id;
+    if (!isEditing) return (await add(newStaffInput(values))).id;
     if (form.isChanged) {
       await form.update(({ madeOf }, { before, values }) => {
-        // Both names are stored as one.
+        // First and last name are stored in one field, so a change of one needs the original values of both.
         const { firstName, lastName } = before;
         const changes = staffChanges(before, values);
         return update({ id: employeeId, ...changes, madeOf: { firstName, lastName, ...madeOf } });
@@ -66,9 +66,9 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     return employeeId;
   }
 
-  const permissions = useSaving(
+  const permissionSaving = useSaving(
     async (id: string) => {
-      if (overrides.isTouched) await overrides.save(id);
+      if (permissionDraft.isTouched) await permissionDraft.save(id);
     },
     {
       successMessage: isEditing
@@ -78,48 +78,53 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
       close: onClose,
     },
   );
-  const member = useSaving(saveMember, {
+  const memberSaving = useSaving(saveMember, {
     errorTitle: isEditing ? "Could not save changes" : "Could not add staff",
     form: {
       explainError: form.explainError,
       showFieldErrors: (error) => {
-        setStep(stepOf(error) ?? step);
+        setStep(findStepWithError(error) ?? step);
         form.showFieldErrors(error);
       },
     },
     close: (id) => {
-      setSavedId(id);
-      permissions.save(id);
+      setSavedMemberId(id);
+      permissionSaving.save(id);
     },
   });
-  const isSaving = member.isSaving || permissions.isSaving;
+  const isSaving = memberSaving.isSaving || permissionSaving.isSaving;
 
   function save() {
-    if (savedId) return permissions.save(savedId);
+    if (savedMemberId) return permissionSaving.save(savedMemberId);
     const isMissing = form.hasMissingFields(
       { ...(!name && { firstName: "First Name" }), ...(!isEditing && { email: "Email ID" }) },
       { title: "Missing details", body: "First name and email are required to add a staff member." },
     );
     if (isMissing) setStep(EMPLOYMENT);
-    else member.save();
+    else memberSaving.save();
   }
-  const panel = useRef<HTMLElement>(null);
-  function go(to: number) {
+  const stepPanel = useRef<HTMLElement>(null);
+  function goToStep(nextStep: number) {
     if (reportIncompleteInput()) return;
-    setStep(to);
-    // One goes on typing in the step's first field. Among the permissions, the next Enter would change one.
+    setStep(nextStep);
+    // Focuses the first field of the step. The permissions step has none, so the panel gets the focus. If a permission
+    // had it, pressing Enter again would change that permission.
     requestAnimationFrame(() => {
-      const field = panel.current?.querySelector<HTMLElement>("input:enabled, [role=combobox]:enabled");
-      (field ?? panel.current)?.focus();
+      const field = stepPanel.current?.querySelector<HTMLElement>("input:enabled, [role=combobox]:enabled");
+      (field ?? stepPanel.current)?.focus();
     });
   }
 
-  const content = [
+  const stepContents = [
     <EmploymentStep key={EMPLOYMENT} form={form} employee={detail.data} />,
     <PersonalStep key={PERSONAL} form={form} />,
     <AddressStep key={ADDRESS} form={form} />,
-    <QueryState key={PERMISSIONS} query={isEditing ? stored : NOTHING_STORED} noun="permissions">
-      <PermissionsStep role={values.role} overrides={overrides.overrides} onChange={overrides.change} />
+    <QueryState key={PERMISSIONS} query={isEditing ? overridesQuery : NO_OVERRIDES_QUERY} noun="permissions">
+      <PermissionsStep
+        role={values.role}
+        overrides={permissionDraft.overrides}
+        onChange={permissionDraft.setOverrides}
+      />
     </QueryState>,
   ];
   const title = isEditing ? "Edit Employee" : "Add Employee";
@@ -129,16 +134,16 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
       title={title}
       subtitle={`Step ${step + 1} of ${STEPS.length}`}
       width={960}
-      form={{ isChanged: form.isChanged || overrides.isChanged }}
-      onSave={isLast ? save : () => go(step + 1)}
+      form={{ isChanged: form.isChanged || permissionDraft.isChanged }}
+      onSave={isLast ? save : () => goToStep(step + 1)}
       isSaving={isSaving}
       canSave={!isEditing || detail.data !== undefined}
       saveLabel={isLast ? (isEditing ? "Save Changes" : "Save Employee") : "Next"}
       onClose={onClose}
       footerStart={
         step > EMPLOYMENT &&
-        !savedId && (
-          <Button size="sm" disabled={isSaving} onClick={() => go(step - 1)}>
+        !savedMemberId && (
+          <Button size="sm" disabled={isSaving} onClick={() => goToStep(step - 1)}>
             Back
           </Button>
         )
@@ -146,17 +151,17 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     >
       <div className="grid min-h-108 grid-cols-[204px_minmax(0,1fr)] gap-6 short:min-h-0">
         <StepList title={title} current={step} />
-        <section ref={panel} tabIndex={-1} aria-label={STEPS[step]} className="outline-none">
+        <section ref={stepPanel} tabIndex={-1} aria-label={STEPS[step]} className="outline-none">
           <h3 className="mb-3 font-bold text-heading text-primary">{STEPS[step]}</h3>
-          {isEditing && !detail.data ? <QueryState query={detail} noun="employee" /> : content[step]}
+          {isEditing && !detail.data ? <QueryState query={detail} noun="employee" /> : stepContents[step]}
         </section>
       </div>
     </EditDialog>
   );
 }
 
-/** Somebody new has no overrides to wait for. */
-const NOTHING_STORED = { data: [], error: null, isFetching: false, refetch: () => {} };
+/** A new staff member has no stored overrides, so there is nothing to load. */
+const NO_OVERRIDES_QUERY = { data: [], error: null, isFetching: false, refetch: () => {} };
 
 const StepList = ({ title, current }: { title: string; current: number }) => (
   <div className="border-faint border-r pr-3">

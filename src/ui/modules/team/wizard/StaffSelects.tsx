@@ -10,7 +10,7 @@ interface StaffSelectProps {
   form: FormOf<StaffValues>;
 }
 
-/** Nobody reports to himself, to who has left, or to who has no employee record. */
+/** Offers all staff members except the edited one, deactivated ones, and those without an employee record. */
 export function ReportingToField({
   form,
   employeeId,
@@ -22,9 +22,9 @@ export function ReportingToField({
       ({ id, hasEmployeeRecord, status }) => hasEmployeeRecord && status !== "suspended" && id !== employeeId,
     )
     .map((member) => ({ value: member.id, label: fullName(member) }));
-  const isListed = !reportingTo || leaders.some(({ value }) => value === reportingTo);
-  // He may have left, or be out of the user's sight.
-  const former = { value: reportingTo ?? "", label: leaderName ?? "Somebody else" };
+  const isLeaderListed = !reportingTo || leaders.some(({ value }) => value === reportingTo);
+  // The stored leader may have been deactivated, or the user may not see them.
+  const unlistedLeader = { value: reportingTo ?? "", label: leaderName ?? "Somebody else" };
   return (
     <SelectField
       form={form}
@@ -32,7 +32,7 @@ export function ReportingToField({
       label="Reporting To"
       placeholder="Select.."
       emptyOptionLabel="Nobody"
-      options={isListed ? leaders : [...leaders, former]}
+      options={isLeaderListed ? leaders : [...leaders, unlistedLeader]}
     />
   );
 }

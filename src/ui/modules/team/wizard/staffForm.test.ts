@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { initialValues } from "@/ui/records/fieldsFor";
-import { newStaff, type StaffValues, staffChanges, staffFields } from "./staffForm";
+import { newStaffInput, type StaffValues, staffChanges, staffFields } from "./staffForm";
 
 const empty = initialValues(staffFields);
 const added = { ...empty, lastName: " Rao ", email: " asha@rao.example " };
@@ -23,7 +23,7 @@ test.each<[string, Partial<StaffValues>, object]>([
     },
   ],
 ])("a new member with %s", (_what, values, profile) => {
-  expect(newStaff({ ...added, ...values })).toEqual({
+  expect(newStaffInput({ ...added, ...values })).toEqual({
     email: "asha@rao.example",
     displayName: "Rao",
     profile,

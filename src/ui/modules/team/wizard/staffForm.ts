@@ -44,41 +44,51 @@ export const staffFields = {
 };
 export type StaffValues = ValuesOf<typeof staffFields>;
 
-export const displayNameOf = ({ firstName, lastName }: Pick<StaffValues, "firstName" | "lastName">): string =>
+export const formatDisplayName = ({
+  firstName,
+  lastName,
+}: Pick<StaffValues, "firstName" | "lastName">): string =>
   fullName({ firstName: firstName.trim(), lastName: lastName.trim() }).trim();
 
-/** An address that says nothing of where somebody lives is none. */
-function withAddresses<None>(values: StaffValues, none: None) {
-  const settled = (address?: Address | null) =>
+/**
+ * Replaces addresses that contain only a country, which is the form's default, by `emptyAddress`. If "Permanent address
+ * same as present" is ticked, the present address is used for both.
+ */
+function normalizeAddresses<Empty>(values: StaffValues, emptyAddress: Empty) {
+  const normalizeAddress = (address?: Address | null) =>
     address && [address.line1, address.city, address.state, address.pincode].some((part) => part?.trim())
       ? address
-      : none;
+      : emptyAddress;
   const { presentAddress, permanentAddress, sameAsPresent } = values;
   return {
     ...values,
-    presentAddress: settled(presentAddress),
-    permanentAddress: settled(sameAsPresent ? presentAddress : permanentAddress),
+    presentAddress: normalizeAddress(presentAddress),
+    permanentAddress: normalizeAddress(sameAsPresent ? presentAddress : permanentAddress),
   };
 }
 
-export const newStaff = (values: StaffValues): RendererInput<"team.addStaff"> => ({
+export const newStaffInput = (values: StaffValues): RendererInput<"team.addStaff"> => ({
   ...filledValues(employmentFields, values),
   email: values.email.trim(),
-  displayName: displayNameOf(values),
-  profile: filledValues(profileFields, withAddresses(values, undefined)),
+  displayName: formatDisplayName(values),
+  profile: filledValues(profileFields, normalizeAddresses(values, undefined)),
 });
 
-/** Only what differs from the record, so that a colleague's changes stay. */
+/** Returns only the fields that the user has changed, so that other users' changes to the same record aren't undone. */
 export function staffChanges(
   before: StaffValues,
   values: StaffValues,
 ): Omit<RendererInput<"team.update">, "id"> {
-  const name = displayNameOf(values);
+  const name = formatDisplayName(values);
   // An empty address clears the stored one.
-  const profile = changedFields(profileFields, withAddresses(before, {}), withAddresses(values, {}));
+  const profile = changedFields(
+    profileFields,
+    normalizeAddresses(before, {}),
+    normalizeAddresses(values, {}),
+  );
   return {
     ...changedFields(employmentFields, before, values),
-    ...(name !== displayNameOf(before) && { displayName: name }),
+    ...(name !== formatDisplayName(before) && { displayName: name }),
     ...(Object.keys(profile).length > 0 && { profile }),
   };
 }

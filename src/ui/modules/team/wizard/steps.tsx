@@ -22,11 +22,12 @@ interface StepProps {
 }
 
 const DEFAULT_ROLES = ["Admin", "Manager", "Employee", "Articleship Trainee"];
-const EXPERIENCES = ["Fresher", "1-3 years", "3-5 years", "5+ years"];
+const EXPERIENCE_LEVELS = ["Fresher", "1-3 years", "3-5 years", "5+ years"];
 
 export function EmploymentStep({ form, employee }: StepProps & { employee?: EmployeeDetail }) {
   const roles = useRoles().data?.map(({ name }) => name) ?? DEFAULT_ROLES;
-  const isOwn = usePermissions().isForbiddenSelfApproval(employee?.id);
+  // Except for the firm's owner, staff members can't change their own pay, designation and dates.
+  const areTermsLocked = usePermissions().isForbiddenSelfApproval(employee?.id);
   return (
     <FieldGrid columns={3}>
       <TextField form={form} name="firstName" label="First Name" required />
@@ -41,7 +42,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         list="designations"
         noun="designation"
         usesDefaultsIfEmpty
-        disabled={isOwn}
+        disabled={areTermsLocked}
       />
       <SelectField
         form={form}
@@ -64,23 +65,23 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
       <FormField label="Employee ID">
         <Input disabled placeholder="Auto-generated" />
       </FormField>
-      <DateField form={form} name="joiningDate" label="Joining Date" disabled={isOwn} />
-      <DateField form={form} name="resignationDate" label="Resignation Date" disabled={isOwn} />
-      <TextField form={form} name="monthlySalary" label="Salary" mono disabled={isOwn} />
-      <TextField form={form} name="costPerHour" label="Cost Per Hour" mono disabled={isOwn} />
-      <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono disabled={isOwn} />
+      <DateField form={form} name="joiningDate" label="Joining Date" disabled={areTermsLocked} />
+      <DateField form={form} name="resignationDate" label="Resignation Date" disabled={areTermsLocked} />
+      <TextField form={form} name="monthlySalary" label="Salary" mono disabled={areTermsLocked} />
+      <TextField form={form} name="costPerHour" label="Cost Per Hour" mono disabled={areTermsLocked} />
+      <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono disabled={areTermsLocked} />
       <ComingSoonFields>
         <FormField label="Work Experience">
-          <Select placeholder="Select.." options={optionsFromNames(EXPERIENCES)} />
+          <Select placeholder="Select.." options={optionsFromNames(EXPERIENCE_LEVELS)} />
         </FormField>
         <FormField label="Status">
           <Select defaultValue="Confirmed" options={optionsFromNames(["Confirmed", "On Probation"])} />
         </FormField>
       </ComingSoonFields>
-      <DateField form={form} name="confirmationDate" label="Confirmation Date" disabled={isOwn} />
-      {isOwn && (
+      <DateField form={form} name="confirmationDate" label="Confirmation Date" disabled={areTermsLocked} />
+      {areTermsLocked && (
         <p className="col-span-full text-small text-subtle">
-          Your own pay, designation and dates are changed by a colleague.
+          Only a colleague can change your own pay, designation and dates.
         </p>
       )}
     </FieldGrid>
@@ -124,31 +125,31 @@ export const PersonalStep = ({ form }: StepProps) => (
 const AddressSection = ({
   form,
   title,
-  of,
-}: StepProps & { title: string; of: "presentAddress" | "permanentAddress" }) => (
+  field,
+}: StepProps & { title: string; field: "presentAddress" | "permanentAddress" }) => (
   <DialogSection title={title} columns={3}>
-    <TextField form={form} name={`${of}.line1`} label="Address Line 1" />
-    <TextField form={form} name={`${of}.line2`} label="Address Line 2" />
-    <TextField form={form} name={`${of}.city`} label="City" />
-    <PicklistField form={form} name={`${of}.state`} label="State" list="contact_states" noun="state" />
+    <TextField form={form} name={`${field}.line1`} label="Address Line 1" />
+    <TextField form={form} name={`${field}.line2`} label="Address Line 2" />
+    <TextField form={form} name={`${field}.city`} label="City" />
+    <PicklistField form={form} name={`${field}.state`} label="State" list="contact_states" noun="state" />
     <SelectField
       form={form}
-      name={`${of}.country`}
+      name={`${field}.country`}
       label="Country"
-      options={optionsFromNames(["India"], form.values[of]?.country ?? undefined)}
+      options={optionsFromNames(["India"], form.values[field]?.country ?? undefined)}
     />
-    <TextField form={form} name={`${of}.pincode`} label="Pincode" mono />
+    <TextField form={form} name={`${field}.pincode`} label="Pincode" mono />
   </DialogSection>
 );
 
 export const AddressStep = ({ form }: StepProps) => (
   <>
-    <AddressSection form={form} title="Present Address" of="presentAddress" />
+    <AddressSection form={form} title="Present Address" field="presentAddress" />
     <div className="mb-4">
       <CheckboxField form={form} name="sameAsPresent" label="Permanent address same as present" />
     </div>
     {!form.values.sameAsPresent && (
-      <AddressSection form={form} title="Permanent Address" of="permanentAddress" />
+      <AddressSection form={form} title="Permanent Address" field="permanentAddress" />
     )}
   </>
 );
@@ -162,7 +163,7 @@ interface PermissionsStepProps {
 
 export function PermissionsStep({ role, overrides, onChange }: PermissionsStepProps) {
   const roles = useRoles();
-  const chosen = roles.data?.find(({ name }) => name === role);
+  const selectedRole = roles.data?.find(({ name }) => name === role);
   return (
     <>
       <p className="mb-3 text-small text-subtle">
@@ -175,7 +176,7 @@ export function PermissionsStep({ role, overrides, onChange }: PermissionsStepPr
           <PermissionOverridesGrid
             value={overrides}
             onChange={onChange}
-            roleDefaults={chosen && getRoleDefaults(chosen)}
+            roleDefaults={selectedRole && getRoleDefaults(selectedRole)}
           />
         </QueryState>
       </div>
