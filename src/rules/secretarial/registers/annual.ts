@@ -31,31 +31,34 @@ import {
 } from "@/rules/secretarial/meetings/agm";
 import { describeFinancialYear, fsEnd } from "./fs";
 
-const holdsAgm = (_entry: RegisterEntry, ctx: RulesContext) => !isOpcCtx(ctx);
+const needsAgm = (_entry: RegisterEntry, ctx: RulesContext) => !isOpcCtx(ctx);
 
-/** The day of the year's AGM: the entry's own, or else what the meetings register has. */
+/** Returns the date of the AGM: from the entry itself, or else from the meetings register. */
 const effAgm = (ctx: RulesContext, { agmDate, fy }: RegisterEntry): string =>
   str(agmDate) || str(agmForFy(ctx, fy)?.date);
 
-/** The latest AGM of an earlier year, in either register. */
-function previousAgm(ctx: RulesContext, entry: RegisterEntry, end: string): string {
-  const held = datedAgms(ctx)
+/** Returns the date of the latest AGM for an earlier financial year. Both registers can contain it. */
+function previousAgmDate(ctx: RulesContext, entry: RegisterEntry, end: string): string {
+  const recordedDates = datedAgms(ctx)
     .filter((agm) => agmFyEnd(agm) < end)
     .map(({ date }) => str(date));
-  const filed = ctx
+  const filedDates = ctx
     .all("annual")
     .filter((other) => other.id !== entry.id && isDate(fsEnd(other)) && fsEnd(other) < end)
     .map((other) => effAgm(ctx, other))
     .filter(isDate);
-  return [...held, ...filed].sort().at(-1) ?? "";
+  return [...recordedDates, ...filedDates].sort().at(-1) ?? "";
 }
 
-/** By when the AGM for the entry's year must be held, and why. */
+/**
+ * Returns the due dates of the AGM for the entry's financial year. `basis` explains to the user how `due` is
+ * calculated.
+ */
 function agmDueDetail(ctx: RulesContext, entry: RegisterEntry) {
   const fe = fsEnd(entry);
   if (!isDate(fe)) return null;
   const first = fe === firstFyEnd(ctx);
-  const prev = first ? "" : previousAgm(ctx, entry, fe);
+  const prev = first ? "" : previousAgmDate(ctx, entry, fe);
   const agm = agmDueDates(entry, fe, first, prev);
   const basis = agm.ext
     ? `extended by the Registrar from ${fmtD(agm.orig)}`
@@ -65,28 +68,28 @@ function agmDueDetail(ctx: RulesContext, entry: RegisterEntry) {
   return { ...agm, fe, prev, basis };
 }
 
-/** What the meetings register says otherwise about the AGM. */
+/** Checks whether the meetings register contains the AGM, with the same date and financial year. */
 function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, bad, warn, info } = counter();
   const { agmDate } = entry;
   const fy = str(entry.fy);
-  const ofYear = agmForFy(ctx, fy);
-  const onDate = isDate(agmDate) ? datedAgms(ctx).find(({ date }) => date === agmDate) : undefined;
+  const agmOfYear = agmForFy(ctx, fy);
+  const agmOnDate = isDate(agmDate) ? datedAgms(ctx).find(({ date }) => date === agmDate) : undefined;
   if (!isDate(agmDate)) {
-    if (fy && !ofYear) info(`No AGM for FY ${fy} is recorded in the Meetings tab yet.`);
-  } else if (!onDate) {
+    if (fy && !agmOfYear) info(`No AGM for FY ${fy} is recorded in the Meetings tab yet.`);
+  } else if (!agmOnDate) {
     bad(`No AGM is recorded on ${fmtD(agmDate)} in the Meetings tab. Record it there or correct this date.`);
-  } else if (ofYear && ofYear.date !== agmDate) {
-    bad(`The Meetings tab shows the AGM for FY ${fy} on ${fmtD(ofYear.date)}, not ${fmtD(agmDate)}.`);
-  } else if (fy && !ofYear) {
+  } else if (agmOfYear && agmOfYear.date !== agmDate) {
+    bad(`The Meetings tab shows the AGM for FY ${fy} on ${fmtD(agmOfYear.date)}, not ${fmtD(agmDate)}.`);
+  } else if (fy && !agmOfYear) {
     warn(
-      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${meetingFyLabel(onDate)}, not FY ${fy}.`,
+      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${meetingFyLabel(agmOnDate)}, not FY ${fy}.`,
     );
   }
   return out;
 }
 
-/** What is amiss with the date of the AGM and with its extension. */
+/** Checks whether the AGM was held in time, and whether the meetings register contains the same extension. */
 function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const collector = counter();
   const { out, bad, warn, info } = collector;
@@ -96,10 +99,10 @@ function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[]
   agmExtChecks(entry, due, collector);
 
   const recorded = agmForFy(ctx, entry.fy);
-  const answer = (value: unknown) => `"${str(value) || "not answered"}"`;
+  const quoteAnswer = (value: unknown) => `"${str(value) || "not answered"}"`;
   if (recorded && str(recorded.agmExt) !== str(entry.agmExt)) {
     warn(
-      `Extension for AGM is recorded as ${answer(recorded.agmExt)} in the Meetings tab but ${answer(entry.agmExt)} here.`,
+      `Extension for AGM is recorded as ${quoteAnswer(recorded.agmExt)} in the Meetings tab but ${quoteAnswer(entry.agmExt)} here.`,
     );
   } else if (
     recorded &&
@@ -113,25 +116,25 @@ function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[]
     );
   }
 
-  const held = effAgm(ctx, entry);
+  const heldOn = effAgm(ctx, entry);
   const { fe, ext, due6, due15, prev } = due;
-  if (!isDate(held)) {
+  if (!isDate(heldOn)) {
     if (due.due < today() && !isExtensionClaimed(entry, due)) {
       bad(`AGM was due by ${fmtD(due.due)} and is not recorded.`);
     }
-  } else if (held <= fe) {
+  } else if (heldOn <= fe) {
     bad(
-      `AGM on ${fmtD(held)} is before the end of FY ${str(entry.fy) || fyLabel(fe)}, which ends on ${fmtD(fe)}.`,
+      `AGM on ${fmtD(heldOn)} is before the end of FY ${str(entry.fy) || fyLabel(fe)}, which ends on ${fmtD(fe)}.`,
     );
   } else if (ext) {
-    if (held > ext) bad(`AGM held on ${fmtD(held)} is after the extended due date of ${fmtD(ext)}.`);
+    if (heldOn > ext) bad(`AGM held on ${fmtD(heldOn)} is after the extended due date of ${fmtD(ext)}.`);
   } else if (!isExtensionClaimed(entry, due)) {
-    if (held > due6) {
-      bad(`AGM held on ${fmtD(held)} is after the due date of ${fmtD(due6)} (${agmPeriodText(due)}).`);
+    if (heldOn > due6) {
+      bad(`AGM held on ${fmtD(heldOn)} is after the due date of ${fmtD(due6)} (${agmPeriodText(due)}).`);
     }
-    if (due15 && held > due15) {
+    if (due15 && heldOn > due15) {
       bad(
-        `The gap between the AGMs on ${fmtD(prev)} and ${fmtD(held)} exceeds 15 months. The AGM was due by ${fmtD(due15)}.`,
+        `The gap between the AGMs on ${fmtD(prev)} and ${fmtD(heldOn)} exceeds 15 months. The AGM was due by ${fmtD(due15)}.`,
       );
     }
   }
@@ -149,32 +152,35 @@ function annualChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   }
   const isOpc = isOpcCtx(ctx);
   if (!isOpc) out.push(...recordedAgmChecks(entry, ctx));
-  const held = effAgm(ctx, entry);
-  const isAfterAgm = (date: unknown) => isDate(date) && isDate(held) && date > held;
+  const heldOn = effAgm(ctx, entry);
+  const isAfterAgm = (date: unknown) => isDate(date) && isDate(heldOn) && date > heldOn;
   if (isAfterAgm(statement?.boardDate)) bad("Board approved the financial statements after the AGM.");
   if (isAfterAgm(statement?.auditDate)) bad("Audit report is dated after the AGM.");
-  if (!str(entry.agmDate) && held) info(`AGM date taken from the Meetings tab (${fmtD(held)}).`);
+  if (!str(entry.agmDate) && heldOn) info(`AGM date taken from the Meetings tab (${fmtD(heldOn)}).`);
   if (isOpc) info("One Person Company: no AGM; AOC-4 is due 180 days from year end.");
   else out.push(...agmDateChecks(entry, ctx));
   return out;
 }
 
-/** So many days after the AGM. */
-const afterAgm = (days: number) => (entry: RegisterEntry, ctx: RulesContext) => {
-  const held = effAgm(ctx, entry);
-  return isDate(held) ? addDays(held, days) : undefined;
+/** Creates a rule for a due date: `days` after the AGM. */
+const daysAfterAgm = (days: number) => (entry: RegisterEntry, ctx: RulesContext) => {
+  const heldOn = effAgm(ctx, entry);
+  return isDate(heldOn) ? addDays(heldOn, days) : undefined;
 };
-/** The same, but for an OPC so many days after some months from the year end. */
-const afterAgmOrYear = (days: number, opcMonths: number, opcDays: number) => {
-  const ofOthers = afterAgm(days);
+/**
+ * Creates a rule for a due date: `days` after the AGM. A One Person Company (OPC) holds no AGM, so its due date is
+ * `opcMonths` and `opcDays` after the end of the financial year.
+ */
+const daysAfterAgmOrYearEnd = (days: number, opcMonths: number, opcDays: number) => {
+  const getDueDate = daysAfterAgm(days);
   return (entry: RegisterEntry, ctx: RulesContext) => {
     const end = fsEnd(entry);
-    if (!isOpcCtx(ctx)) return ofOthers(entry, ctx);
+    if (!isOpcCtx(ctx)) return getDueDate(entry, ctx);
     return isDate(end) ? addDays(addMonths(end, opcMonths), opcDays) : undefined;
   };
 };
 
-/** Each year's AGM and the forms that are filed after it. */
+/** The annual filings: the AGM of each financial year, and the forms that the company files for the year. */
 export const ANNUAL: RegisterDef = {
   key: "annual",
   fields: [
@@ -194,12 +200,12 @@ export const ANNUAL: RegisterDef = {
       k: "agmDate",
       l: "AGM held on",
       t: "date",
-      when: holdsAgm,
+      when: needsAgm,
       col: true,
       hint: "Filled in from the AGM recorded in the Meetings tab for this financial year, and checked against it",
       list: (_entry, ctx) => meetings(ctx, "AGM").map(({ date }) => str(date)),
     },
-    ...agmExtFields(holdsAgm),
+    ...agmExtFields(needsAgm),
     { k: "dpt3Req", l: "DPT-3 required?", t: "yesno" },
     { k: "dpt3Date", l: "DPT-3 filed on", t: "date", when: yes("dpt3Req") },
     { k: "aoc4Date", l: "AOC-4 filed on", t: "date" },
@@ -226,7 +232,7 @@ export const ANNUAL: RegisterDef = {
       f: "AGM",
       date: (entry, ctx) => agmDueDetail(ctx, entry)?.due,
       done: (entry, ctx) => effAgm(ctx, entry),
-      when: holdsAgm,
+      when: needsAgm,
     },
     {
       f: "DPT-3",
@@ -234,9 +240,9 @@ export const ANNUAL: RegisterDef = {
       done: "dpt3Date",
       when: yes("dpt3Req"),
     },
-    { f: "AOC-4", date: afterAgmOrYear(30, 0, 180), done: "aoc4Date" },
-    { f: "MGT-7/7A", date: afterAgmOrYear(60, 6, 60), done: "mgt7Date" },
-    { f: "ADT-1", date: afterAgm(15), done: "adt1Date", when: yes("adt1Req") },
+    { f: "AOC-4", date: daysAfterAgmOrYearEnd(30, 0, 180), done: "aoc4Date" },
+    { f: "MGT-7/7A", date: daysAfterAgmOrYearEnd(60, 6, 60), done: "mgt7Date" },
+    { f: "ADT-1", date: daysAfterAgm(15), done: "adt1Date", when: yes("adt1Req") },
   ],
   sort: "fy",
   checks: annualChecks,

@@ -8,29 +8,33 @@ import { fillFolio } from "@/rules/secretarial/shares/folios";
 import { members, SEC } from "@/rules/secretarial/shares/members";
 import { classNames } from "./classes";
 
+// The register has two kinds of entries: the ISIN of a class of securities, and the demat account of a shareholder.
 const dmIsin = ({ kind }: RegisterEntry) => kind === K_ISIN;
 const dmHolder = ({ kind }: RegisterEntry) => kind === K_DM;
 const dmIsinYes = (entry: RegisterEntry) => dmIsin(entry) && entry.isinObtained === "Yes";
 
-const classOf = (ctx: RulesContext, { secType }: RegisterEntry) =>
+const findClass = (ctx: RulesContext, { secType }: RegisterEntry) =>
   secType ? ctx.all("classes").find(({ name }) => str(name) === secType) : undefined;
 
-/** Without classes, the type stands for the class. An entry keeps the class that it has. */
-const hasClass = ({ secType }: RegisterEntry, ctx: RulesContext): boolean =>
+/**
+ * Whether `secType` contains a class of securities. It contains the type of securities if the company has no classes.
+ * If all classes were deleted, entries keep the class that they have.
+ */
+const isForClass = ({ secType }: RegisterEntry, ctx: RulesContext): boolean =>
   classNames(ctx).length > 0 ||
   (str(secType) !== "" && !listOptions(ctx, "security_types").includes(str(secType)));
 
-/** The type of securities that an ISIN is for. */
+/** Returns the type of securities that an ISIN is for, such as "Equity Shares". */
 const isinTypeOf = (entry: RegisterEntry, ctx: RulesContext): string =>
   str(entry.isinType) ||
-  str(classOf(ctx, entry)?.secType) ||
+  str(findClass(ctx, entry)?.secType) ||
   (SEC.find((type) => type === str(entry.secType)) ?? "");
 
-const ACCOUNT_FORMS = new Map([
+const ACCOUNT_NUMBER_PATTERNS = new Map([
   ["NSDL", /^IN\d{14}$/],
   ["CDSL", /^\d{16}$/],
 ]);
-const ACCOUNT_WARNINGS = new Map([
+const ACCOUNT_NUMBER_WARNINGS = new Map([
   [
     "NSDL",
     "An NSDL demat account number is 'IN' followed by 14 digits (6-digit DP ID and 8-digit client ID).",
@@ -44,11 +48,13 @@ function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
   const isOther = ({ id }: RegisterEntry) => id !== entry.id;
   const isin = isinOf(entry);
   const isinType = str(entry.isinType);
-  const known = classOf(ctx, entry);
+  const secClass = findClass(ctx, entry);
   if (!isinTypeOf(entry, ctx)) {
     info("Select the type of securities.");
-  } else if (known && isinType && str(known.secType) !== isinType) {
-    warn(`"${str(known.name)}" is defined as ${str(known.secType)} in the Classes tab, not ${isinType}.`);
+  } else if (secClass && isinType && str(secClass.secType) !== isinType) {
+    warn(
+      `"${str(secClass.name)}" is defined as ${str(secClass.secType)} in the Classes tab, not ${isinType}.`,
+    );
   }
   if (str(entry.secType) && isinsByClass.get(entry.secType)?.some(isOther)) {
     warn(
@@ -77,16 +83,20 @@ function accountChecks(entry: RegisterEntry, ctx: RulesContext) {
   const holder = str(entry.holder);
   const depository = str(entry.depository);
   const account = str(entry.dematNo).replace(/\s/g, "").toUpperCase();
-  const sameHolder = indexDematEntries(ctx).accountsByHolder.get(norm(holder));
-  if (holder && sameHolder?.some(({ id }) => id !== entry.id)) {
+  const accountsOfHolder = indexDematEntries(ctx).accountsByHolder.get(norm(holder));
+  if (holder && accountsOfHolder?.some(({ id }) => id !== entry.id)) {
     warn(`A demat account is already recorded for ${holder}.`);
   }
-  const form = ACCOUNT_FORMS.get(depository);
+  const pattern = ACCOUNT_NUMBER_PATTERNS.get(depository);
   if (!account) {
     warn("Enter the demat account number / client ID.");
-  } else if (!(form ? form.test(account) : [...ACCOUNT_FORMS.values()].some((some) => some.test(account)))) {
+  } else if (
+    !(pattern
+      ? pattern.test(account)
+      : [...ACCOUNT_NUMBER_PATTERNS.values()].some((any) => any.test(account)))
+  ) {
     warn(
-      ACCOUNT_WARNINGS.get(depository) ??
+      ACCOUNT_NUMBER_WARNINGS.get(depository) ??
         "The demat account number should be 'IN' plus 14 digits (NSDL) or 16 digits (CDSL).",
     );
   }
@@ -94,7 +104,10 @@ function accountChecks(entry: RegisterEntry, ctx: RulesContext) {
   return out;
 }
 
-/** The ISINs of a company's securities, and its shareholders' demat accounts. */
+/**
+ * Dematerialised securities, which exist only electronically: the ISIN (identification number) of each class of
+ * securities, and the accounts in which the shareholders hold them.
+ */
 export const DEMAT: RegisterDef = {
   key: "demat",
   fields: [
@@ -112,7 +125,7 @@ export const DEMAT: RegisterDef = {
       l: "Class of securities",
       t: "select",
       o: (_entry, ctx) => classNames(ctx),
-      when: (entry, ctx) => dmIsin(entry) && hasClass(entry, ctx),
+      when: (entry, ctx) => dmIsin(entry) && isForClass(entry, ctx),
       col: true,
       hint: "Classes are added in the Classes tab",
       keepHidden: true,
@@ -189,10 +202,10 @@ export const DEMAT: RegisterDef = {
   },
   autofill(draft, changedKey, helpers) {
     const { ctx, put } = helpers;
-    if (dmIsin(draft) && hasClass(draft, ctx)) {
-      if (["secType", "kind", "*"].includes(changedKey)) put("isinType", classOf(ctx, draft)?.secType);
+    if (dmIsin(draft) && isForClass(draft, ctx)) {
+      if (["secType", "kind", "*"].includes(changedKey)) put("isinType", findClass(ctx, draft)?.secType);
     } else if (dmIsin(draft) && (draft.isinType || changedKey === "isinType")) {
-      // Other registers look the ISIN up by it.
+      // Without classes, the other registers find the ISIN by its type of securities in `secType`.
       draft.secType = draft.isinType;
     }
     if (["holder", "kind"].includes(changedKey) && dmHolder(draft) && str(draft.holder)) {

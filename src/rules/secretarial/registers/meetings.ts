@@ -26,10 +26,10 @@ import { duplicateSerialCheck, nextSerial } from "@/rules/secretarial/meetings/s
 export const MEETING_TYPES = SECRETARIAL_MASTER_LISTS.meeting_types.defaults;
 
 const isMeeting = (entry: RegisterEntry) => !isCircularResolution(entry);
-/** An OPC holds no AGM. */
+/** Whether the rules for AGMs apply to an entry. A One Person Company (OPC) needs no AGM. */
 const isAgm = (entry: RegisterEntry, ctx: RulesContext) => entry.type === "AGM" && !isOpcCtx(ctx);
 
-/** How many days' notice was given and how many are required, where it was too short. */
+/** Returns how many days of notice were given and required. Returns undefined if the notice was long enough. */
 function shortNotice({ type, noticeDate, date }: RegisterEntry) {
   const required = type === "Board Meeting" || type === "Committee Meeting" ? 7 : 21;
   if (!str(type) || isCircularResolution({ type }) || !isDate(noticeDate) || !isDate(date)) return;
@@ -37,8 +37,8 @@ function shortNotice({ type, noticeDate, date }: RegisterEntry) {
   return days < required ? { days, required } : undefined;
 }
 
-/** What is amiss with a resolution passed by circulation. */
-function circChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+/** Checks a resolution by circulation, which the next board meeting must note in its minutes. */
+function circularResolutionChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, bad, warn, info } = counter();
   const { circDate, date } = entry;
   if (isDate(circDate) && isDate(date) && circDate > date) {
@@ -47,22 +47,22 @@ function circChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   if (!isDate(date)) info("Enter the date of passing of the resolution.");
   if (!isDate(circDate)) info("Enter the date the draft resolution was circulated to the directors.");
   if (!isDate(date)) return out;
-  const next = nextBoardAfter(ctx, entry);
-  if (!next) {
+  const nextMeeting = nextBoardAfter(ctx, entry);
+  if (!nextMeeting) {
     info(
       "This resolution is to be noted at the next board meeting. No board meeting is recorded after it yet.",
     );
-  } else if (next.circNoted === "Yes") {
-    info(`Noted at the board meeting of ${fmtD(next.date)}.`);
+  } else if (nextMeeting.circNoted === "Yes") {
+    info(`Noted at the board meeting of ${fmtD(nextMeeting.date)}.`);
   } else {
     warn(
-      `Not yet recorded as noted at the next board meeting, held on ${fmtD(next.date)}. Open that meeting and answer the question on resolutions passed by circulation.`,
+      `Not yet recorded as noted at the next board meeting, held on ${fmtD(nextMeeting.date)}. Open that meeting and answer the question on resolutions passed by circulation.`,
     );
   }
   return out;
 }
 
-/** What is amiss with the date of an AGM. */
+/** Checks whether an AGM was held in time. */
 function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const collector = counter();
   const { out, bad, info } = collector;
@@ -110,7 +110,7 @@ function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 
 function meetingChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, warn, info } = counter();
-  if (isCircularResolution(entry)) return circChecks(entry, ctx);
+  if (isCircularResolution(entry)) return circularResolutionChecks(entry, ctx);
   duplicateSerialCheck(ctx, entry, warn);
   const pending = pendingCirc(ctx, entry);
   if (pending.length) {
@@ -135,12 +135,16 @@ function meetingChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[]
   return isAgm(entry, ctx) ? [...out, ...agmChecks(entry, ctx)] : out;
 }
 
-/** Meetings of the board, its committees and the members, and what directors resolved by circulation. */
+/**
+ * Meetings of the board, of its committees and of the shareholders, and resolutions that the directors passed in
+ * writing ("by circulation").
+ */
 export const MEETINGS: RegisterDef = {
   key: "meetings",
   fields: [
     { k: "type", l: "Meeting", t: "select", o: ml("meeting_types"), col: true },
-    // A resolution by circulation keeps the day on which it was passed here, so that it has its place by date.
+    // For a resolution by circulation, this hidden field contains the date of passing, because entries are sorted by
+    // it.
     { k: "date", l: "Date of meeting", t: "date", when: isMeeting, col: true, keepHidden: true },
     {
       k: "fy",
@@ -221,27 +225,31 @@ export const MEETINGS: RegisterDef = {
   checks: meetingChecks,
   describe: ({ type, date }) => joinNonEmpty(type, fmtD(date)),
   autofill(draft, changedKey, { ctx, put, clear, follow }) {
-    const isOneOf = (...keys: string[]) => keys.includes(changedKey);
+    const hasChanged = (...keys: string[]) => keys.includes(changedKey);
     if (changedKey === "type") {
-      // The day stays, though another field shows it now.
-      const [shown, hidden] = isCircularResolution(draft) ? ["passDate", "date"] : ["date", "passDate"];
-      draft[shown] = str(draft[shown]) || draft[hidden];
+      // Meetings and resolutions by circulation have different date fields. The date moves to the visible one.
+      const [visibleKey, hiddenKey] = isCircularResolution(draft)
+        ? ["passDate", "date"]
+        : ["date", "passDate"];
+      draft[visibleKey] = str(draft[visibleKey]) || draft[hiddenKey];
     }
-    // A corrected day of passing stays when the entry is changed to a meeting.
+    // The date of passing is also stored as `date`, even if the user has changed the entry to a meeting since then.
     if (isCircularResolution(draft) || changedKey === "passDate") {
-      // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
+      // An emptied date of passing empties `date` too. Otherwise, the next board meeting would have to note the
+      // resolution.
       draft.date = str(draft.passDate) || (changedKey === "passDate" ? "" : draft.date);
     }
-    const year = meetFy(draft);
-    if (year && isOneOf("date", "type", "passDate", "*")) {
-      // The year of a saved meeting goes on following its date, unless it was another one.
-      const saved = ctx.all("meetings").find(({ id }) => id === draft.id);
-      if (saved && draft.fy === saved.fy && saved.fy === meetFy(saved)) draft.fy = "";
-      put("fy", year);
+    const financialYear = meetFy(draft);
+    if (financialYear && hasChanged("date", "type", "passDate", "*")) {
+      // `put` doesn't replace saved values. So a saved year is emptied first, if it followed from the meeting's old
+      // date.
+      const savedEntry = ctx.all("meetings").find(({ id }) => id === draft.id);
+      if (savedEntry && draft.fy === savedEntry.fy && savedEntry.fy === meetFy(savedEntry)) draft.fy = "";
+      put("fy", financialYear);
     }
     if (isCircularResolution(draft)) {
       clear("serial");
-    } else if (isOneOf("date", "type", "*")) {
+    } else if (hasChanged("date", "type", "*")) {
       follow("serial", nextSerial(ctx, draft));
     }
   },

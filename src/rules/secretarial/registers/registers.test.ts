@@ -24,7 +24,7 @@ afterEach(() => vi.useRealTimers());
 
 const COMPANY = { incDate: "2022-05-10", name: "Silk House" };
 
-test("what an entry is decides its date, unless somebody typed it", () => {
+test("events of the incorporation get the date of incorporation, unless the user has typed another one", () => {
   const ctx = createRulesContext({}, COMPANY);
   expect(draftAfterTyping("aoa", { event: "Incorporation" }, ctx).date).toBe("2022-05-10");
   expect(draftAfterTyping("aoa", { event: "Incorporation", reason: "", date: "2022-05-11" }, ctx).date).toBe(
@@ -37,7 +37,7 @@ test("what an entry is decides its date, unless somebody typed it", () => {
 test.each([
   ["2025-07-21", "MGT-14 due 20 Aug 2025"],
   ["2025-07-06", "MGT-14 overdue"],
-])("an amendment of the articles, resolved on %s: %s", (resDate, text) => {
+])("the status of an amendment of the articles that was resolved on %s is: %s", (resDate, text) => {
   expect(rowStatus(AOA, { event: "Amendment", resDate }, createRulesContext({}), {}, NOW).text).toBe(text);
 });
 
@@ -48,7 +48,7 @@ const created = {
   holder: "Canara Bank",
   amount: "25,00,000",
 };
-test("a charge follows its modifications until it is satisfied", () => {
+test("modifications update a charge, and a satisfied charge isn't open any more", () => {
   const modified = { event: "Modification", chargeId: " C-1 ", date: "2025-03-01", amount: "30,00,000" };
   const other = { ...created, chargeId: "C-2", amount: "1,00,000" };
   const charges: RegisterEntry[] = [modified, created, other];
@@ -90,7 +90,7 @@ test.each([
     ],
   ],
   [{ date: "2024-01-01" }, []],
-])("the charge's entry %o", (entry: RegisterEntry, findings) => {
+])("the checks of the charge entry %o find the problems", (entry: RegisterEntry, findings) => {
   const ctx = createRulesContext({ charges: [created] });
   const found = entryFindings(
     "charges",
@@ -100,7 +100,7 @@ test.each([
   expect(found).toEqual(findings.map((part) => expect.stringContaining(part)));
 });
 
-test("a declaration that was received moves the deadline of its report", () => {
+test("the deadline for BEN-2 is counted from the day on which the owner's declaration was received", () => {
   const dueOn = (entry: RegisterEntry) => duesFor(SBO, entry, createRulesContext({}), NOW)[0]?.due;
   expect(dueOn({ date: "2025-08-01" })).toBe("2025-08-31");
   expect(dueOn({ date: "2025-08-01", ben1Date: "2025-08-10" })).toBe("2025-09-09");
@@ -109,7 +109,7 @@ test("a declaration that was received moves the deadline of its report", () => {
   ).toBe("CHG-1");
 });
 
-test("the registered office is where the latest entry up to the day has it", () => {
+test("the latest entry up to a date contains the address of the registered office on that date", () => {
   const ro = [
     { date: "2025-01-01", address: "First\nFloor" },
     { date: "", address: "Undated" },
@@ -134,7 +134,7 @@ test.each([
   [{ inc23: "2025-03-04" }, ["bad: INC-23 was filed on 04 Mar 2025, more than 30 days after"]],
   [{ mgt14: "2025-01-09" }, ["bad: MGT-14 is filed before the date of the special resolution."]],
   [{ scope: "Different city, same ROC", mgt14: "2025-01-09" }, []],
-])("a shift of the registered office with %o", (values, findings) => {
+])("the checks of a shift of the registered office with %o find the problems", (values, findings) => {
   const moa = [{ event: "Amendment", amendType: "Shifting of registered office to another state" }];
   const found = entryFindings("ro", { ...shift, ...values }, createRulesContext({ moa })).filter(
     (m) => !m.startsWith("info"),
@@ -153,16 +153,16 @@ const asha = {
   date: "2023-01-01",
 };
 test.each([
-  ["resigns, also next month", [{ ...asha, event: "Resignation", date: "2025-09-20" }], 0],
-  ["resigned before on the same day", [], 1],
-  ["leaves without a date", [{ ...asha, event: "Removal", date: "" }], 1],
+  ["resigns, even if only next month", [{ ...asha, event: "Resignation", date: "2025-09-20" }], 0],
+  ["resigned earlier on the day of the appointment", [], 1],
+  ["is removed without a date", [{ ...asha, event: "Removal", date: "" }], 1],
   [
     "becomes the CFO",
     [{ din: "01", event: "Change in designation", designation: "CFO", date: "2024-01-01" }],
     0,
   ],
   [
-    "comes back",
+    "is appointed again after the end of the office",
     [
       { ...asha, event: "Death", date: "2024-01-01" },
       { ...asha, date: "2024-02-01" },
@@ -170,21 +170,21 @@ test.each([
     1,
   ],
   [
-    "is only re-appointed",
+    "is only re-appointed after the end of the office",
     [
       { ...asha, event: "Death", date: "2024-01-01" },
       { ...asha, event: "Re-appointment", date: "2024-02-01" },
     ],
     0,
   ],
-])("a director who %s", (_what, events, count) => {
+])("only directors in office are counted: one who %s", (_what, events, count) => {
   const before = { ...asha, event: "Resignation" };
   const ctx = createRulesContext({ directors: [before, asha, ...events] });
   expect(boardNow(ctx)).toHaveLength(count);
   expect(directorsNow(ctx)).toHaveLength(1);
 });
 
-test("whoever leaves is told by his own number, also when his name comes first or is corrected", () => {
+test("the DIN of a director who leaves is filled in, also if the name is typed first or corrected", () => {
   const dev = { ...asha, name: "Dev Shah", din: "02" };
   const ctx = createRulesContext({ directors: [asha, dev] });
   const left = draftAfterTyping("directors", { name: "Asha Rao", event: "Resignation" }, ctx);
@@ -194,7 +194,7 @@ test("whoever leaves is told by his own number, also when his name comes first o
   expect(draftAfterTyping("directors", { name: "Asha Shah" }, ctx, renamed).din).toBe("01");
 });
 
-test("documents go on with a director's new name, but not with one that only another change spells so", () => {
+test("only a change of particulars changes a director's name", () => {
   const later = { ...asha, date: "2024-02-01" };
   const directors = [
     asha,
@@ -204,7 +204,7 @@ test("documents go on with a director's new name, but not with one that only ano
   expect(boardNow(createRulesContext({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
 });
 
-test("an additional director's term ends at the next AGM, unless something was recorded", () => {
+test("an additional director's term ends at the next AGM, unless a later event is recorded", () => {
   const additional = { ...asha, designation: "Additional Director", dir12Req: "Yes" };
   const meetings = [
     { type: "AGM", date: "2023-09-30" },
@@ -219,7 +219,7 @@ test("an additional director's term ends at the next AGM, unless something was r
   expect(entryFindings("directors", after.all("directors")[0], after)).toEqual([]);
 });
 
-test("the memorandum tells the company's name on each day, and its former name for two years", () => {
+test("the memorandum gives the company's name on each date, and the former name for two years", () => {
   const first = { event: "Incorporation", date: "2022-05-10", incName: "Silk Hut" };
   const change = {
     event: "Amendment",
@@ -242,7 +242,7 @@ test("the memorandum tells the company's name on each day, and its former name f
   ]);
 });
 
-test("an ISIN without classes is saved under its type", () => {
+test("without classes of securities, an ISIN is saved with its type of securities", () => {
   const ctx = createRulesContext({}, { small: "No" });
   const kind = "ISIN – class of securities";
   const draft = draftAfterTyping(
@@ -257,7 +257,7 @@ test("an ISIN without classes is saved under its type", () => {
   );
 });
 
-test("a company without entries is asked for each year's papers, then for its address", () => {
+test("the findings of a company without entries are the missing filings of each year and the missing address", () => {
   const found = companyChecks(createRulesContext({}, { ...COMPANY, incDate: "2023-11-01" })).map(
     ({ go, m }) => `${go}: ${m}`,
   );
@@ -270,7 +270,7 @@ test("a company without entries is asked for each year's papers, then for its ad
   ]);
 });
 
-test("a company's lists put breaches and early dates first, and mark the tabs that need a look", () => {
+test("a company's deadlines are sorted by date, its findings by level, and tabs with a breach are marked", () => {
   const aoa = [
     { event: "Amendment", resDate: "2025-09-04" },
     { event: "Amendment", resDate: "2025-09-05" },

@@ -14,26 +14,32 @@ import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
 import { companyFindings, createRulesContext, runToCompletion } from "@/rules/secretarial/testing";
 
-const ODD = JSON.parse(
+const UNEXPECTED_VALUES = JSON.parse(
   `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
     "Incorporation", "Amendment", "Yes", "No", "AGM", "Board Meeting", "Split", "Consolidation", "1", "2", "21",
     "Equity Shares", "Subscribers to MoA", "Others", "Joint Holder", "__proto__", "constructor", "2024-25"]`,
 );
 
-/** Imported backups hold anything, and a half typed date is a value, too. */
-test("no rule fails on what an entry may hold", () => {
+// Imported backups can contain any value, and date fields contain impossible dates while the user types.
+test("no rule throws an error, whatever values an entry contains", () => {
   let seed = 3;
-  const odd = () => {
+  const pickValue = () => {
     seed = (seed * 16_807) % 2_147_483_647;
-    return ODD[seed % ODD.length];
+    return UNEXPECTED_VALUES[seed % UNEXPECTED_VALUES.length];
   };
-  const entryOf = (register: (typeof REGISTER_KEYS)[number]) =>
-    Object.fromEntries(REGISTERS[register].fields.map(({ k }) => [k, odd()]));
+  const createEntry = (register: (typeof REGISTER_KEYS)[number]) =>
+    Object.fromEntries(REGISTERS[register].fields.map(({ k }) => [k, pickValue()]));
 
   for (let round = 0; round < 30; round += 1) {
-    const book = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => entryOf(register))]);
-    const company = { kind: odd(), small: odd(), incDate: odd(), meetingSerialMode: odd(), name: odd() };
-    const ctx = createRulesContext(Object.fromEntries(book), company);
+    const registers = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => createEntry(register))]);
+    const company = {
+      kind: pickValue(),
+      small: pickValue(),
+      incDate: pickValue(),
+      meetingSerialMode: pickValue(),
+      name: pickValue(),
+    };
+    const ctx = createRulesContext(Object.fromEntries(registers), company);
     const { dues, checks } = companyFindings(ctx, "2025-08-20");
     for (const { src } of [...dues, ...checks]) expect(src).toEqual(expect.any(String));
     certList(ctx, "2025-08-20");
