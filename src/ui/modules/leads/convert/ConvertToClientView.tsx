@@ -25,9 +25,9 @@ import { useSaving } from "@/ui/records/useSaving";
 
 const formFields = { ...commonClientFields, ...gstinVerificationField };
 
-const link = "max-w-full truncate text-brand text-small hover:underline";
+const LINK_CLASSES = "max-w-full truncate text-brand text-small hover:underline";
 
-/** Makes a client of a lead, once what is known of it has been checked. */
+/** The page to convert a lead to a client. The user can correct the new client's details first. */
 export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
   <LoadedRecord query={useLead(leadId)} noun="lead">
     {(lead) => <ConversionForm lead={lead} />}
@@ -35,7 +35,7 @@ export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
 );
 
 function ConversionForm({ lead }: { lead: Lead }) {
-  const convert = useConvertLeadToClient();
+  const convertLead = useConvertLeadToClient();
   const { goBack, isTabActive } = useBack();
   const { openView } = useShellStore.getState();
   const name = leadName(lead);
@@ -44,7 +44,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
 
   const { save, isSaving } = useSaving(
     () =>
-      convert.mutateAsync({
+      convertLead.mutateAsync({
         id: lead.id,
         ...form.filledValues(commonClientFields),
         ...gstFieldsFromForm(values),
@@ -57,9 +57,9 @@ function ConversionForm({ lead }: { lead: Lead }) {
       errorTitle: "Could not convert lead",
       form,
       close: ({ convertedClientId: clientId }) => {
-        const wasHere = isTabActive();
+        const wasTabActive = isTabActive();
         goBack();
-        if (clientId && wasHere) openView({ kind: "clientDetail", clientId });
+        if (clientId && wasTabActive) openView({ kind: "clientDetail", clientId });
       },
     },
   );
@@ -72,13 +72,13 @@ function ConversionForm({ lead }: { lead: Lead }) {
         leading={<IconTile icon={UserPlus} hue="purple" size={56} />}
         chips={
           <>
-            <button type="button" className={link} onClick={() => openView({ kind: "leads" })}>
+            <button type="button" className={LINK_CLASSES} onClick={() => openView({ kind: "leads" })}>
               Leads
             </button>
             <span aria-hidden className="text-faint text-small">
               ›
             </span>
-            <button type="button" className={link} onClick={() => goBackFromForm()}>
+            <button type="button" className={LINK_CLASSES} onClick={() => goBackFromForm()}>
               {name}
             </button>
           </>

@@ -32,23 +32,23 @@ const leadFields = {
 const leadFormFields = { ...leadFields, ...gstinVerificationField };
 
 interface AddLeadDialogProps {
-  /** The lead to edit. Without it the dialog adds one. */
+  /** The lead to edit. Without it, the dialog adds a new lead. */
   editing?: Lead;
   onClose: () => void;
 }
 
 export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
-  const create = useCreateLead();
-  const update = useUpdateLead();
+  const createLead = useCreateLead();
+  const updateLead = useUpdateLead();
   const form = useRecordForm(leadFormFields, editing);
   const { values, set } = form;
-  const holder = editing?.assignedTo;
-  const people = withCurrent(useAssignableOptions(), holder, useMemberName(holder) ?? "");
+  const assigneeId = editing?.assignedTo;
+  const assigneeOptions = withCurrent(useAssignableOptions(), assigneeId, useMemberName(assigneeId) ?? "");
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledValues(leadFields)),
+        ? form.update((changes) => updateLead.mutateAsync({ id: editing.id, ...changes }))
+        : createLead.mutateAsync(form.filledValues(leadFields)),
     {
       successMessage: editing ? "Lead updated" : "Lead added",
       errorTitle: editing ? "Could not update lead" : "Could not add lead",
@@ -99,7 +99,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
             label="Assigned User"
             placeholder="Select user"
             emptyOptionLabel="Nobody"
-            options={people}
+            options={assigneeOptions}
           />
           <CurrencyField form={form} name="currency" label="Currency" required />
         </FieldGrid>

@@ -24,31 +24,31 @@ import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { leadColumns } from "./leadColumns";
 
-const byName = (one: Lead, other: Lead) => compareNames(leadName(one), leadName(other));
+const compareLeadNames = (one: Lead, other: Lead) => compareNames(leadName(one), leadName(other));
 const getSearchTexts = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
-/** A lead that was lost and then converted counts as both. */
-const kindsOf = (lead: Lead) => [
+/** A lead can be both converted and lost, because these depend on different fields. */
+const getLeadKinds = (lead: Lead) => [
   isOpen(lead) && "Open",
   isConverted(lead) && "Converted",
   isLost(lead) && "Lost",
 ];
 
-/** Who holds a lead. It doesn't say his name. */
-function useHolders(leads: readonly Lead[] | undefined) {
+/** The staff members to whom leads are assigned. A lead contains only its assignee's id. */
+function useAssignees(leads: readonly Lead[] | undefined) {
   const staff = useEmployees().data;
   return useMemo(() => {
-    const names = new Map(staff?.map((member) => [member.id, fullName(member)]));
-    const holders = new Set(leads?.flatMap(({ assignedTo }) => assignedTo ?? []));
-    return [...holders].map((id) => ({ id, name: names.get(id) ?? "Someone" }));
+    const staffNames = new Map(staff?.map((member) => [member.id, fullName(member)]));
+    const assigneeIds = new Set(leads?.flatMap(({ assignedTo }) => assignedTo ?? []));
+    return [...assigneeIds].map((id) => ({ id, name: staffNames.get(id) ?? "Someone" }));
   }, [leads, staff]);
 }
 
 function useLeadFilters(leads: readonly Lead[] | undefined) {
   const { pipelineStages, sources } = useLeadSettings();
-  const people = useStaffFilterOptions(useHolders(leads));
+  const assigneeOptions = useStaffFilterOptions(useAssignees(leads));
   return useMemo(
     () => ({
-      kind: { getValues: kindsOf },
+      kind: { getValues: getLeadKinds },
       stage: {
         getValues: ({ stage }: Lead) => stage,
         allLabel: "All stages",
@@ -62,25 +62,25 @@ function useLeadFilters(leads: readonly Lead[] | undefined) {
       assignee: {
         getValues: ({ assignedTo }: Lead) => assignedTo,
         allLabel: "Anyone",
-        options: people,
+        options: assigneeOptions,
       },
     }),
-    [pipelineStages, sources, people],
+    [pipelineStages, sources, assigneeOptions],
   );
 }
 
 const openLead = (lead: Lead) =>
   useShellStore.getState().openView({ kind: "leadDetail", leadId: lead.id }, leadName(lead));
 
-/** Whoever may become a client of the firm, and what that would be worth. */
+/** The list of leads: people and companies that may become clients of the firm. */
 export function LeadsListView() {
   const query = useLeads();
-  const leads = useMemo(() => query.data?.toSorted(byName), [query.data]);
+  const leads = useMemo(() => query.data?.toSorted(compareLeadNames), [query.data]);
   const list = useList(leads, { getSearchTexts, filters: useLeadFilters(leads) });
   const selection = useSelection(leads);
   const [isAdding, setIsAdding] = useState(false);
-  const figures = useMemo(
-    () => leads && { value: unconvertedDealValue(leads), rate: conversionRate(leads) },
+  const statistics = useMemo(
+    () => leads && { dealValue: unconvertedDealValue(leads), conversionRate: conversionRate(leads) },
     [leads],
   );
 
@@ -111,9 +111,9 @@ export function LeadsListView() {
             label: "Not Yet Converted Deal Value",
             icon: IndianRupee,
             tone: "warning",
-            value: formatAmount(figures?.value || undefined),
+            value: formatAmount(statistics?.dealValue || undefined),
           },
-          { label: "Conversion Rate", icon: Percent, value: figures?.rate ?? "—" },
+          { label: "Conversion Rate", icon: Percent, value: statistics?.conversionRate ?? "—" },
         ]}
       />
 

@@ -35,6 +35,6 @@ export const leadColumns: TableColumn<Lead>[] = [
     ({ stage }) => stage,
     ({ stage }) => STAGE_VARIANTS[stage] ?? "neutral",
   ),
-  // Nobody has agreed on anything where it is 0.
+  // A deal value of 0 means that no value is agreed yet.
   amountColumn("Deal Value", ({ dealValue }) => dealValue || undefined, { width: 120 }),
 ];

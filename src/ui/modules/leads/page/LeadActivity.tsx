@@ -29,36 +29,36 @@ const ACTION_LABEL: Record<string, string> = {
   "lead.whatsapp": "logged a WhatsApp message",
 };
 
-/** What one can log, by what its pill says. */
+/** The kinds of entries that the user can add to the activity, by their labels. */
 const KINDS = {
   Note: { kind: "note", placeholder: "Log a note — key details, observations, next steps…" },
   Call: { kind: "call", placeholder: "Log a call — who you spoke to, what was discussed…" },
   Email: { kind: "email", placeholder: "Log an email — summary of what was sent…" },
 } as const;
-const PILLS = Object.keys(KINDS) as (keyof typeof KINDS)[];
+const KIND_LABELS = Object.keys(KINDS) as (keyof typeof KINDS)[];
 
-/** What happened to a lead, the newest at the bottom, and the box in which to write what happened next. */
+/** A lead's activity, with the newest entry at the bottom, and a text field to add notes, calls and emails. */
 export function LeadActivity({ leadId }: { leadId: string }) {
   const query = useAuditLog("lead", leadId);
-  const feed = useRef<HTMLDivElement>(null);
+  const scrollContainer = useRef<HTMLDivElement>(null);
   return (
     <section className="flex min-h-0 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
       <h2 className="flex h-11 shrink-0 items-center border-faint border-b px-4 font-bold text-base text-primary">
         Recent Activity
       </h2>
-      {/* Turned round, so that it opens at its end, and stays there while entries come. */}
+      {/* With `flex-col-reverse`, the list starts at its end and stays there when entries are added. */}
       <div
-        ref={feed}
+        ref={scrollContainer}
         role="log"
         aria-label="Recent Activity"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: lets the arrow keys scroll the list
         tabIndex={0}
         className="-outline-offset-2 flex min-h-0 flex-1 flex-col-reverse overflow-y-auto pr-1.5 pl-4 [scrollbar-gutter:stable]"
       >
         {query.data?.length ? (
           <ul className="mt-1.5 mb-auto">
             {query.data.toReversed().map((entry) => (
-              <Entry key={entry.id} entry={entry} />
+              <ActivityEntry key={entry.id} entry={entry} />
             ))}
           </ul>
         ) : (
@@ -69,12 +69,12 @@ export function LeadActivity({ leadId }: { leadId: string }) {
           </div>
         )}
       </div>
-      <Composer leadId={leadId} onLogged={() => feed.current?.scrollTo({ top: 0 })} />
+      <Composer leadId={leadId} onLogged={() => scrollContainer.current?.scrollTo({ top: 0 })} />
     </section>
   );
 }
 
-function Entry({ entry }: { entry: AuditLogEntry }) {
+function ActivityEntry({ entry }: { entry: AuditLogEntry }) {
   const { actorUserId, action, summary, occurredAt, metadata } = entry;
   const actor = actorUserId ? (entry.actorName ?? "Someone") : "System";
   const content = (metadata as { content?: unknown } | null | undefined)?.content;
@@ -98,11 +98,11 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
 }
 
 function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
-  const log = useLogLeadActivity();
+  const logActivity = useLogLeadActivity();
   const { text, setText, body, unavailableReason, removeSent } = useComposer(`lead ${leadId} log`);
-  const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
-  const { kind, placeholder } = KINDS[pill];
-  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, content: body }), {
+  const [kindLabel, setKindLabel] = useTabState<keyof typeof KINDS>("logKind", "Note");
+  const { kind, placeholder } = KINDS[kindLabel];
+  const { save, isSaving } = useSaving(() => logActivity.mutateAsync({ id: leadId, kind, content: body }), {
     errorTitle: "Could not save log",
     close: () => {
       removeSent();
@@ -113,14 +113,19 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
   return (
     <div className="shrink-0 border-faint border-t px-4 py-3 short:py-2">
       <Textarea
-        aria-label={pill}
+        aria-label={kindLabel}
         placeholder={placeholder}
         value={text}
         onChange={(event) => setText(event.target.value)}
         className="h-19 resize-none short:h-9"
       />
       <div className="mt-2 flex items-center gap-3">
-        <PillRadioGroup aria-label="Kind" options={PILLS} value={pill} onValueChange={setPill} />
+        <PillRadioGroup
+          aria-label="Kind"
+          options={KIND_LABELS}
+          value={kindLabel}
+          onValueChange={setKindLabel}
+        />
         {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
         <Icon icon={Paperclip} color="ghost" className="ml-auto" />
         <Icon icon={Smile} color="ghost" />

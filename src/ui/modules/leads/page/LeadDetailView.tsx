@@ -8,8 +8,8 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { LeadActivity } from "./LeadActivity";
-import { LeadFacts } from "./LeadFacts";
 import { LeadHeader } from "./LeadHeader";
+import { LeadInfoCard } from "./LeadInfoCard";
 
 interface LeadTab {
   id: string;
@@ -23,7 +23,7 @@ const TABS: LeadTab[] = [
     label: "Detail Notes",
     content: (lead) => (
       <div className="grid min-h-80 flex-1 grid-cols-[656px_minmax(0,1fr)] gap-4 max-[1279px]:grid-cols-[320px_minmax(0,1fr)]">
-        <LeadFacts lead={lead} />
+        <LeadInfoCard lead={lead} />
         <LeadActivity leadId={lead.id} />
       </div>
     ),
@@ -52,11 +52,11 @@ const TABS: LeadTab[] = [
   },
 ];
 
-/** One lead, from the first call to the client that it becomes. */
+/** The page of a lead. */
 export function LeadDetailView({ leadId }: { leadId: string }) {
   const query = useLead(leadId);
-  const [chosen, setTab] = useTabState("tab", "notes");
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [selectedTab, setTab] = useTabState("tab", "notes");
+  const { id: tab, content } = TABS.find(({ id }) => id === selectedTab) ?? TABS[0];
   return (
     <LoadedRecord query={query} noun="lead">
       {(lead) => (

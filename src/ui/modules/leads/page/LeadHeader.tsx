@@ -20,10 +20,10 @@ import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { useSaving } from "@/ui/records/useSaving";
-import { LostDialog } from "./LostDialog";
-import { PipelineBand } from "./PipelineBand";
+import { MarkLeadLostDialog } from "./MarkLeadLostDialog";
+import { PipelineStages } from "./PipelineStages";
 
-/** Who the lead is and how far it has come, with all that moves it on. */
+/** The lead's name, status and stage, with the buttons to change, convert and delete the lead. */
 export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode }) {
   const { id, status, stage, email, state, mobile } = lead;
   const name = leadName(lead);
@@ -32,17 +32,17 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
   const { can } = usePermissions();
   const { statuses } = useLeadSettings();
   const addStatus = useMasterDataAdd("lead_statuses", "status", "stage");
-  const [dialog, setDialog] = useState<"edit" | "lost">();
-  const closeDialog = () => setDialog(undefined);
+  const [openDialog, setOpenDialog] = useState<"edit" | "lost">();
+  const closeDialog = () => setOpenDialog(undefined);
 
-  const marking = useSaving(useUpdateLead().mutateAsync, { errorTitle: "Could not update lead" });
-  const { save: remove } = useSaving(useDeleteLead().mutateAsync, {
+  const statusChange = useSaving(useUpdateLead().mutateAsync, { errorTitle: "Could not update lead" });
+  const { save: deleteLead } = useSaving(useDeleteLead().mutateAsync, {
     successMessage: "Lead deleted",
     errorTitle: "Could not delete lead",
     close: goBack,
   });
   const canConvert = !lead.convertedClientId && can("clients", "create");
-  const convert = () =>
+  const openConversion = () =>
     useShellStore.getState().openView({ kind: "convertLeadToClient", leadId: id }, "Convert to Client");
 
   return (
@@ -79,34 +79,34 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
                 status,
               )}
               value={status}
-              disabled={marking.isSaving}
-              onValueChange={(next) => marking.save({ id, status: next })}
+              disabled={statusChange.isSaving}
+              onValueChange={(newStatus) => statusChange.save({ id, status: newStatus })}
               addNew={addStatus}
             />
           </div>
           {isOpen(lead) && (
-            <Button variant="danger" onClick={() => setDialog("lost")}>
+            <Button variant="danger" onClick={() => setOpenDialog("lost")}>
               Lost Lead
             </Button>
           )}
           {canConvert && (
-            <Button variant="primary" onClick={convert}>
+            <Button variant="primary" onClick={openConversion}>
               Convert to Client
             </Button>
           )}
-          <Button onClick={() => setDialog("edit")}>Edit</Button>
+          <Button onClick={() => setOpenDialog("edit")}>Edit</Button>
           <MoreMenu label="More">
-            <DropdownMenuItem danger onSelect={() => remove(id)}>
+            <DropdownMenuItem danger onSelect={() => deleteLead(id)}>
               Delete Lead
             </DropdownMenuItem>
           </MoreMenu>
         </>
       }
     >
-      <PipelineBand lead={lead} onConvert={canConvert ? convert : undefined} />
+      <PipelineStages lead={lead} onConvert={canConvert ? openConversion : undefined} />
       {children}
-      {dialog === "edit" && <AddLeadDialog editing={lead} onClose={closeDialog} />}
-      {dialog === "lost" && <LostDialog leadId={id} onClose={closeDialog} />}
+      {openDialog === "edit" && <AddLeadDialog editing={lead} onClose={closeDialog} />}
+      {openDialog === "lost" && <MarkLeadLostDialog leadId={id} onClose={closeDialog} />}
     </DetailHeader>
   );
 }

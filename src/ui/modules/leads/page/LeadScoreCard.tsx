@@ -23,20 +23,22 @@ const scoreFields = fieldsFor<"leads.updateScore">()({
   businessSize: 0,
   engagement: 0,
 });
-/** In the order of the firm's own labels. */
-const PARTS: { name: keyof LeadScore; label: string }[] = [
+/** In the same order as the labels that the firm can define for the scores. */
+const SCORES: { name: keyof LeadScore; label: string }[] = [
   { name: "sourceQuality", label: "Source Quality" },
   { name: "responseTime", label: "Response Time" },
   { name: "businessSize", label: "Business Size" },
   { name: "engagement", label: "Engagement" },
 ];
 
-/** What the lead is worth to the firm's time, as its people judge it. */
+/** The staff's rating of a lead: four scores from 0 to 100, and their average. */
 export function LeadScoreCard({ lead }: { lead: Lead }) {
   const form = useDraftForm(scoreFields, `lead ${lead.id} score`, lead.leadScore);
   const [isEditing, setIsEditing] = useState(form.isChanged);
   const { scoreLabels } = useLeadSettings();
-  const days = useClockValue((now) => Math.max(0, Math.floor((now - Date.parse(lead.createdAt)) / DAY_MS)));
+  const daysSinceCreation = useClockValue((now) =>
+    Math.max(0, Math.floor((now - Date.parse(lead.createdAt)) / DAY_MS)),
+  );
 
   return (
     <SidebarCard
@@ -70,16 +72,16 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
           />
         ) : (
           <ul className="grid min-w-0 flex-1 gap-1">
-            {PARTS.map(({ name, label }, index) => (
+            {SCORES.map(({ name, label }, index) => (
               <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
             ))}
           </ul>
         )}
       </div>
       <dl className="grid grid-cols-3">
-        <Count value={days} label="days in stage" />
-        <Count value={0} label="follow-ups" />
-        <Count value={0} label="overdue" />
+        <Figure value={daysSinceCreation} label="days in stage" />
+        <Figure value={0} label="follow-ups" />
+        <Figure value={0} label="overdue" />
       </dl>
     </SidebarCard>
   );
@@ -95,7 +97,7 @@ const ScoreBar = ({ label, value }: { label: string; value: number }) => (
   </li>
 );
 
-const Count = ({ value, label }: { value: number; label: string }) => (
+const Figure = ({ value, label }: { value: number; label: string }) => (
   <div className="flex flex-col-reverse not-first:border-faint not-first:border-l not-first:pl-4">
     <dt className="text-small text-subtle">{label}</dt>
     <dd className="font-mono font-semibold text-[20px] text-primary leading-6 tracking-[-0.04em]">{value}</dd>
@@ -109,9 +111,9 @@ interface ScoreFormProps {
 }
 
 function ScoreForm({ leadId, form, onClose }: ScoreFormProps) {
-  const update = useUpdateLeadScore();
+  const updateScore = useUpdateLeadScore();
   const { save, isSaving } = useSaving(
-    () => form.update((changes) => update.mutateAsync({ id: leadId, ...changes })),
+    () => form.update((changes) => updateScore.mutateAsync({ id: leadId, ...changes })),
     { errorTitle: "Could not update lead score", form, close: onClose },
   );
   return (
@@ -124,7 +126,7 @@ function ScoreForm({ leadId, form, onClose }: ScoreFormProps) {
       }}
     >
       <FieldGrid>
-        {PARTS.map(({ name, label }) => (
+        {SCORES.map(({ name, label }) => (
           <NumberField key={name} form={form} name={name} label={label} min={0} max={100} mono />
         ))}
       </FieldGrid>

@@ -7,12 +7,12 @@ interface SidebarCardProps {
   title: string;
   icon: LucideIcon;
   hue: HueName;
-  /** Beside the title. */
+  /** Shown at the right end of the title row. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-/** One of the parts in which a lead's facts stand together, parted by lines that run through. */
+/** A part of the `LeadInfoCard`. Its shadow draws the lines between the parts. */
 export const SidebarCard = ({ title, icon, hue, action, children }: SidebarCardProps) => (
   <section className="wrap-anywhere flex min-w-0 flex-col px-4 py-3.5 shadow-[0_0_0_1px_var(--border-faint)]">
     <header className="mb-2.5 flex items-center gap-2.5">

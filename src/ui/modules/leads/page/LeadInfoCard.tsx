@@ -20,8 +20,8 @@ import { formatMobile } from "@/ui/kit/text";
 import { LeadScoreCard } from "./LeadScoreCard";
 import { SidebarCard } from "./SidebarCard";
 
-/** All that the firm knows of a lead, in one card. */
-export const LeadFacts = ({ lead }: { lead: Lead }) => (
+/** The lead's details and score. */
+export const LeadInfoCard = ({ lead }: { lead: Lead }) => (
   <div className="grid grid-cols-2 grid-rows-[auto_auto_1fr] gap-px overflow-y-auto rounded-card border border-faint bg-card shadow-card max-[1279px]:auto-rows-auto max-[1279px]:grid-cols-1 max-[1279px]:grid-rows-none">
     <LeadScoreCard lead={lead} />
     <BusinessInfo lead={lead} />
@@ -62,19 +62,19 @@ const BusinessInfo = ({ lead }: { lead: Lead }) => (
     <p className="font-semibold text-primary">{lead.businessName || "—"}</p>
     <p>{lead.businessEntity}</p>
     <ul className="mt-2 mb-3">
-      <Reach icon={User}>{lead.contactPersonName}</Reach>
-      <Reach icon={Phone}>
+      <IconRow icon={User}>{lead.contactPersonName}</IconRow>
+      <IconRow icon={Phone}>
         <span className="font-mono text-small">{lead.mobile ? formatMobile(lead.mobile) : "N/A"}</span>
-      </Reach>
-      <Reach icon={Mail}>{lead.email || "—"}</Reach>
-      <Reach icon={Calendar}>{formatDateOnly(lead.createdAt)}</Reach>
+      </IconRow>
+      <IconRow icon={Mail}>{lead.email || "—"}</IconRow>
+      <IconRow icon={Calendar}>{formatDateOnly(lead.createdAt)}</IconRow>
     </ul>
     <p className="font-semibold text-micro text-subtle tracking-[0.06em]">SOURCE</p>
     <p>{lead.source || "—"}</p>
   </SidebarCard>
 );
 
-const Reach = ({ icon, children }: { icon: LucideIcon; children: ReactNode }) => (
+const IconRow = ({ icon, children }: { icon: LucideIcon; children: ReactNode }) => (
   <li className="flex items-center gap-2.5 leading-6.5">
     <Icon icon={icon} size={14} color="faint" />
     <span className="truncate">{children}</span>

@@ -5,14 +5,14 @@ import { useLeadSettings, useUpdateLead } from "@/ui/data/leads";
 import { cn } from "@/ui/kit/cn";
 import { useSaving } from "@/ui/records/useSaving";
 
-interface PipelineBandProps {
+interface PipelineStagesProps {
   lead: Lead;
-  /** Absent for who may not make a client of it. */
+  /** Undefined if the user can't convert the lead to a client. */
   onConvert?: () => void;
 }
 
-/** How far a lead has come: a press on a stage moves it there. Or how it ended. */
-export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
+/** The stages of the pipeline. A click on a stage moves the lead there. A lost or converted lead only has a message. */
+export function PipelineStages({ lead, onConvert }: PipelineStagesProps) {
   const { pipelineStages } = useLeadSettings();
   const { save: move, isSaving } = useSaving(useUpdateLead().mutateAsync, {
     errorTitle: "Could not update stage",
@@ -25,7 +25,8 @@ export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
       </p>
     );
   }
-  // Where the client was deleted again, or there never was one, the lead can still go on.
+  // A lead in the stage "Converted" may have no client, for example if the client was deleted. Its stage can then still
+  // be changed.
   if (isConverted(lead) && lead.convertedClientId) {
     return (
       <p className="mt-3 rounded-control border border-success-tint bg-success-tint px-3 py-1.5 font-medium text-success short:mt-2">
@@ -34,7 +35,7 @@ export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
     );
   }
 
-  const current = pipelineStages.findIndex(({ label }) => label === lead.stage);
+  const currentIndex = pipelineStages.findIndex(({ label }) => label === lead.stage);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid with its own border
     <div role="group" aria-label="Stage" className="mt-3 grid auto-cols-fr grid-flow-col gap-1 short:mt-2">
@@ -44,13 +45,15 @@ export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
           <button
             key={stage}
             type="button"
-            aria-current={index === current ? "step" : undefined}
+            aria-current={index === currentIndex ? "step" : undefined}
             disabled={isSaving || (needsClient && !onConvert)}
-            title={needsClient && !onConvert ? "Only who may add clients can convert a lead" : undefined}
+            title={
+              needsClient && !onConvert ? "Only users who can add clients can convert a lead" : undefined
+            }
             onClick={() => (needsClient ? onConvert?.() : move({ id: lead.id, stage }))}
             className={cn(
               "h-7 truncate border-t-4 text-left text-small text-subtle enabled:hover:text-primary disabled:cursor-not-allowed aria-[current]:font-semibold aria-[current]:text-primary short:h-6",
-              index <= current ? "border-brand" : "border-subtle",
+              index <= currentIndex ? "border-brand" : "border-subtle",
             )}
           >
             {stage}

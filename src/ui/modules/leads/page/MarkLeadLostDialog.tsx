@@ -8,13 +8,12 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { useSaving } from "@/ui/records/useSaving";
 
-interface LostDialogProps {
+interface MarkLeadLostDialogProps {
   leadId: string;
   onClose: () => void;
 }
 
-/** Gives a lead up, with the reason if one is known. */
-export function LostDialog({ leadId, onClose }: LostDialogProps) {
+export function MarkLeadLostDialog({ leadId, onClose }: MarkLeadLostDialogProps) {
   const [reason, setReason] = useDialogState(`${leadId} lost`, "");
   const reasons = usePicklist("lead_lost_reasons", reason);
   const addReason = useMasterDataAdd("lead_lost_reasons", "reason");
