@@ -23,7 +23,7 @@ import { DateField, RecordField, SelectField, TextField } from "@/ui/records/Rec
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
 import { ChoiceCard } from "./ChoiceCard";
-import { HolderChoice } from "./HolderChoice";
+import { HolderPicker } from "./HolderPicker";
 import { MobileInput } from "./MobileInput";
 
 const detailFields = fieldsFor<"dsc.create" | "dsc.update">()({
@@ -36,13 +36,13 @@ const detailFields = fieldsFor<"dsc.create" | "dsc.update">()({
   email: null,
   password: null,
 });
-const newFields = {
+const newDscFields = {
   ...detailFields,
   ...fieldsFor<"dsc.create">()({ clientId: "", dscType: null, holderContactId: "" }),
 };
 
-/** What the choice of a holder fills in, as it is without one. */
-const NOBODY = { holderName: "", email: null, mobile: null };
+/** The fields that are filled with the holder's data, with their values if no holder is selected. */
+const NO_HOLDER = { holderName: "", email: null, mobile: null };
 
 const PHASE_LABEL = { setup: "Client & Type", details: "DSC Details" };
 type Phase = keyof typeof PHASE_LABEL;
@@ -58,27 +58,32 @@ const DSC_TYPE_OPTIONS = [
 ] as const;
 
 interface AddDscDialogProps {
-  /** Whose certificate it is, where that is known. */
+  /** The client of the new DSC. If given, the user can't select another one. */
   initialClientId?: string;
-  /** The certificate to edit. Without it the dialog adds one. */
+  /** The DSC to edit. Without it, the dialog adds a new one. */
   editing?: Dsc;
   onClose: () => void;
 }
 
-/** First whose certificate it is and who holds it, then what stands on it. An old one is only edited. */
+/**
+ * Adds or edits a digital signature certificate (DSC). A new one is added in two phases: first its client, type and holder,
+ * then its details. Editing only has the second phase.
+ */
 export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialogProps) {
-  const create = useCreateDsc();
-  const update = useUpdateDsc();
-  const certificates = useDscList();
-  const form = useRecordForm(newFields, editing ?? { clientId: initialClientId });
+  const createDsc = useCreateDsc();
+  const updateDsc = useUpdateDsc();
+  const dscQuery = useDscList();
+  const form = useRecordForm(newDscFields, editing ?? { clientId: initialClientId });
   const { values, set } = form;
   const { clientId, dscType } = values;
   const [phase, setPhase] = useState<Phase>(editing ? "details" : "setup");
   const [holder, setHolder] = useState<ClientContact>();
-  const [filledIn, setFilledIn] = useState<Partial<Record<keyof typeof NOBODY, string>>>({});
-  const found = useClientDetail(editing ? undefined : clientId).data;
-  const client = clientId ? found : undefined;
-  const isSetUp = phase === "setup";
+  const [autofilledValues, setAutofilledValues] = useState<Partial<Record<keyof typeof NO_HOLDER, string>>>(
+    {},
+  );
+  const clientDetail = useClientDetail(editing ? undefined : clientId).data;
+  const client = clientId ? clientDetail : undefined;
+  const isSetupPhase = phase === "setup";
 
   function chooseHolder(contact: ClientContact | undefined) {
     setHolder(contact);
@@ -90,35 +95,41 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   }
   function goNext() {
     const { email, mobile } = holder ?? {};
-    const found = {
+    const newAutofilledValues = {
       ...(client && dscType === "Organisational DSC" && { holderName: client.businessName }),
       ...(holder && { holderName: fullName(holder) }),
       ...(email && { email }),
       ...(mobile && { mobile }),
     };
-    // It was another's, perhaps another client's. What was typed stays.
-    const outdated = (["holderName", "email", "mobile"] as const).filter(
-      (name) => filledIn[name] !== undefined && filledIn[name] === values[name],
+    // Clears the previous holder's data, but not what the user has typed.
+    const outdatedFields = (["holderName", "email", "mobile"] as const).filter(
+      (name) => autofilledValues[name] !== undefined && autofilledValues[name] === values[name],
     );
-    set({ ...Object.fromEntries(outdated.map((name) => [name, NOBODY[name]])), ...found });
-    setFilledIn(found);
+    set({
+      ...Object.fromEntries(outdatedFields.map((name) => [name, NO_HOLDER[name]])),
+      ...newAutofilledValues,
+    });
+    setAutofilledValues(newAutofilledValues);
     setPhase("details");
   }
 
-  /** The typed number, or one that is free. It stays in the form: a second try is about the same certificate. */
-  async function displayId(): Promise<string> {
+  /**
+   * Returns the id that the user has typed, or generates an unused one. The form stores the generated id, so that another
+   * attempt to save sends the same id.
+   */
+  async function getDisplayId(): Promise<string> {
     if (values.displayId.trim()) return values.displayId.trim();
-    const { data = [] } = await certificates.refetch({ throwOnError: true });
-    const id = generateDisplayId(data.map((certificate) => certificate.displayId));
+    const { data = [] } = await dscQuery.refetch({ throwOnError: true });
+    const id = generateDisplayId(data.map((dsc) => dsc.displayId));
     set({ displayId: id });
     return id;
   }
   const { save, isSaving } = useSaving(
     async () => {
-      if (!editing) return create.mutateAsync({ ...form.filledValues(), displayId: await displayId() });
+      if (!editing) return createDsc.mutateAsync({ ...form.filledValues(), displayId: await getDisplayId() });
       return form.update(async (changes) => {
-        if (changes.displayId !== undefined) changes.displayId = await displayId();
-        return update.mutateAsync({ id: editing.id, ...changes });
+        if (changes.displayId !== undefined) changes.displayId = await getDisplayId();
+        return updateDsc.mutateAsync({ id: editing.id, ...changes });
       });
     },
     {
@@ -132,29 +143,29 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
     },
   );
 
-  const filled = [values.holderName.trim(), values.expiryDate].filter(Boolean).length;
+  const filledCount = [values.holderName.trim(), values.expiryDate].filter(Boolean).length;
   return (
     <EditDialog
       title={editing ? "Edit DSC" : "Add DSC"}
       subtitle={editing ? undefined : "Select a client and configure DSC details"}
       onClose={onClose}
       form={form}
-      onSave={isSetUp ? goNext : save}
+      onSave={isSetupPhase ? goNext : save}
       isSaving={isSaving}
-      canSave={isSetUp ? client !== undefined && dscType !== null : filled === 2}
-      saveLabel={isSetUp ? "Next: DSC Details ›" : editing ? "✓ Save Changes" : "✓ Save DSC"}
+      canSave={isSetupPhase ? client !== undefined && dscType !== null : filledCount === 2}
+      saveLabel={isSetupPhase ? "Next: DSC Details ›" : editing ? "✓ Save Changes" : "✓ Save DSC"}
       footerStart={
-        !isSetUp &&
+        !isSetupPhase &&
         !editing && (
           <Button size="sm" disabled={isSaving} onClick={() => reportIncompleteInput() || setPhase("setup")}>
             Back
           </Button>
         )
       }
-      footerNote={isSetUp ? undefined : `${filled} / 2 filled`}
+      footerNote={isSetupPhase ? undefined : `${filledCount} / 2 filled`}
     >
-      {!editing && <Steps current={phase} />}
-      {isSetUp ? (
+      {!editing && <PhaseList current={phase} />}
+      {isSetupPhase ? (
         <>
           <h3 className="mb-2 font-semibold text-primary">Select Client</h3>
           <ClientPicker
@@ -172,8 +183,8 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
               {DSC_TYPE_OPTIONS.map(({ type, hint, icon, hue }) => (
                 <ChoiceCard
                   key={type}
-                  isChosen={type === dscType}
-                  // Whoever comes back from the details goes on here.
+                  isSelected={type === dscType}
+                  // For users who return from the second phase.
                   autoFocus={type === dscType}
                   onClick={() => chooseType(type)}
                   leading={<IconTile icon={icon} hue={hue} />}
@@ -190,7 +201,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
             </p>
           )}
           {client && dscType === "Client DSC" && (
-            <HolderChoice clientId={clientId} holder={holder} onChoose={chooseHolder} />
+            <HolderPicker clientId={clientId} holder={holder} onChoose={chooseHolder} />
           )}
         </>
       ) : (
@@ -202,7 +213,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
           </div>
           <h3 className="mb-2 font-semibold text-primary">DSC details</h3>
           <FieldGrid columns={3}>
-            {/* Else the focus of "Next" would be on "Cancel". */}
+            {/* The focused button "Next" disappears. Without `autoFocus`, the focus would move to "Cancel". */}
             <TextField form={form} name="displayId" label="ID" mono placeholder="Enter ID" autoFocus />
             <TextField form={form} name="holderName" label="Name" required placeholder="Holder name" />
             <RecordField form={form} name="mobile" label="Mobile No">
@@ -231,7 +242,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
               hint={editing && "Leave blank to keep the existing password."}
             >
               {({ value, onChange }) => (
-                // An emptied field is as if nobody had touched it: else the stored password would go.
+                // An emptied field gets its initial value null, so that saving doesn't delete the stored password.
                 <PasswordInput value={value ?? ""} onChange={(typed) => onChange(typed || null)} />
               )}
             </RecordField>
@@ -242,7 +253,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   );
 }
 
-const Steps = ({ current }: { current: Phase }) => (
+const PhaseList = ({ current }: { current: Phase }) => (
   <ol className="mb-4 flex gap-6 border-faint border-b pb-3">
     {(["setup", "details"] as const).map((phase, index) => (
       <li

@@ -2,19 +2,19 @@ import type { ComponentProps, ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 
 interface ChoiceCardProps extends Pick<ComponentProps<"button">, "autoFocus"> {
-  isChosen: boolean;
+  isSelected: boolean;
   onClick: () => void;
   leading: ReactNode;
   title: string;
-  /** Below the title, a line each. */
+  /** Shown below the title, each on its own line. */
   lines: readonly (string | undefined)[];
-  /** At the right: a mark. */
+  /** Shown at the right end, such as a check mark. */
   children: ReactNode;
 }
 
-/** One of a few choices that need some words each. */
+/** A button for one of a few options that each need a description. */
 export const ChoiceCard = ({
-  isChosen,
+  isSelected,
   onClick,
   leading,
   title,
@@ -24,12 +24,12 @@ export const ChoiceCard = ({
 }: ChoiceCardProps) => (
   <button
     type="button"
-    // biome-ignore lint/a11y/noAutofocus: asked for where somebody comes back to what he chose
+    // biome-ignore lint/a11y/noAutofocus: only set when the user returns to the selected option
     autoFocus={autoFocus}
-    aria-pressed={isChosen}
+    aria-pressed={isSelected}
     className={cn(
       "flex items-center gap-3 rounded-control border px-3 py-2.5 text-left",
-      isChosen
+      isSelected
         ? "border-brand bg-brand-tint shadow-[inset_0_0_0_1px_var(--brand)]"
         : "border-subtle hover:bg-tint",
     )}

@@ -6,18 +6,20 @@ interface MobileInputProps {
   onChange: (mobile: string) => void;
 }
 
-/** A mobile number behind the country code that it has unless it brings another. */
+/** A field for a mobile number. It shows the country code +91, unless the number has another one. */
 export function MobileInput({ value, onChange }: MobileInputProps) {
-  const shown = formatMobile(value).replace(/^\+91 ?/, "");
-  const isForeign = shown.startsWith("+");
+  const displayedNumber = formatMobile(value).replace(/^\+91 ?/, "");
+  const hasForeignCode = displayedNumber.startsWith("+");
   return (
     <div className="relative">
-      {!isForeign && <span className="pointer-events-none absolute top-2 left-2.75 text-subtle">IN +91</span>}
+      {!hasForeignCode && (
+        <span className="pointer-events-none absolute top-2 left-2.75 text-subtle">IN +91</span>
+      )}
       <Input
         type="tel"
         placeholder="10-digit mobile"
-        className={isForeign ? undefined : "pl-14.5"}
-        value={shown}
+        className={hasForeignCode ? undefined : "pl-14.5"}
+        value={displayedNumber}
         onChange={(event) => onChange(event.target.value)}
       />
     </div>

@@ -10,7 +10,6 @@ interface DscActionsCellProps {
   onEdit: (dsc: Dsc) => void;
 }
 
-/** What can be done with a certificate in its row. */
 export function DscActionsCell({ row, onEdit }: DscActionsCellProps) {
   const { id, holderName } = row;
   const reveal = useRevealPasswordInToast(row, holderName, useRevealDscPassword());

@@ -32,23 +32,23 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { useSortedByClientName } from "@/ui/records/useSortedByClientName";
-import { registerColumns } from "./dscColumns";
+import { dscRegisterColumns } from "./dscColumns";
 
 const getSearchTexts = ({ displayId, holderName, clientName }: Dsc) => [displayId, holderName, clientName];
 const FILTERS = {
   status: { getValues: ({ status }: Dsc) => status },
   type: { getValues: ({ dscType }: Dsc) => dscType },
 };
-const ALL = { status: "", type: "" };
+const NO_FILTERS = { status: "", type: "" };
 
-/** The digital signatures that the firm keeps for its clients, with those that end soon. */
+/** The register of digital signature certificates (DSCs) that the firm keeps for its clients. */
 export function DscListView() {
   const query = useDscList();
-  const certificates = useSortedByClientName(query.data);
-  const list = useList(certificates, { getSearchTexts, filters: FILTERS });
+  const dscs = useSortedByClientName(query.data);
+  const list = useList(dscs, { getSearchTexts, filters: FILTERS });
   const { chosen } = list.query;
   const [isPanelOpen, setIsPanelOpen] = useState(false);
-  const selection = useSelection(certificates);
+  const selection = useSelection(dscs);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
 
@@ -74,7 +74,7 @@ export function DscListView() {
             icon: FilePen,
             ...list.cardProps("status"),
             active: !chosen.status && !chosen.type,
-            onClick: () => list.changeQuery({ chosen: ALL }),
+            onClick: () => list.changeQuery({ chosen: NO_FILTERS }),
           },
           { label: "Active", icon: CircleCheck, tone: "success", ...list.cardProps("status", "Active") },
           {
@@ -124,7 +124,7 @@ export function DscListView() {
             <Button
               variant="ghost"
               onClick={() => {
-                list.changeQuery({ chosen: ALL });
+                list.changeQuery({ chosen: NO_FILTERS });
                 setIsPanelOpen(false);
               }}
             >
@@ -135,7 +135,7 @@ export function DscListView() {
       </ListToolbar>
 
       <DataTable
-        columns={registerColumns(({ id }) => setEditedId(id))}
+        columns={dscRegisterColumns(({ id }) => setEditedId(id))}
         {...list.tableProps}
         {...selection.tableProps}
         onRowClick={openDsc}
@@ -153,7 +153,7 @@ export function DscListView() {
       />
 
       {isAdding && <AddDscDialog onClose={() => setIsAdding(false)} />}
-      <OpenRecord key={editedId} record={certificates?.find(({ id }) => id === editedId)} noun="DSC">
+      <OpenRecord key={editedId} record={dscs?.find(({ id }) => id === editedId)} noun="DSC">
         {(dsc) => <AddDscDialog editing={dsc} onClose={() => setEditedId(undefined)} />}
       </OpenRecord>
     </ScreenBody>

@@ -8,12 +8,12 @@ import { DataTable } from "@/ui/kit/tables/DataTable";
 import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { clientColumns } from "./dscColumns";
+import { clientDscColumns } from "./dscColumns";
 
-/** A client's digital signatures, on his page. */
+/** The tab on a client's page with the client's digital signature certificates. */
 export function DscTab({ clientId }: { clientId: string }) {
   const query = useDscList(clientId);
-  const certificates = query.data ?? [];
+  const dscs = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
 
@@ -29,8 +29,8 @@ export function DscTab({ clientId }: { clientId: string }) {
         </Button>
       }
     >
-      {certificates.length > 0 ? (
-        <DataTable columns={clientColumns(({ id }) => setEditedId(id))} data={certificates} />
+      {dscs.length > 0 ? (
+        <DataTable columns={clientDscColumns(({ id }) => setEditedId(id))} data={dscs} />
       ) : (
         <QueryState query={query} noun="DSC records">
           <EmptyState
@@ -41,7 +41,7 @@ export function DscTab({ clientId }: { clientId: string }) {
         </QueryState>
       )}
       {isAdding && <AddDscDialog initialClientId={clientId} onClose={() => setIsAdding(false)} />}
-      <OpenRecord key={editedId} record={certificates.find(({ id }) => id === editedId)} noun="DSC">
+      <OpenRecord key={editedId} record={dscs.find(({ id }) => id === editedId)} noun="DSC">
         {(dsc) => (
           <AddDscDialog initialClientId={clientId} editing={dsc} onClose={() => setEditedId(undefined)} />
         )}

@@ -7,9 +7,9 @@ import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { DscActionsCell } from "./DscActionsCell";
 
-type Edit = (dsc: Dsc) => void;
+type EditHandler = (dsc: Dsc) => void;
 
-const actionsColumn = (onEdit: Edit): TableColumn<Dsc> => ({
+const actionsColumn = (onEdit: EditHandler): TableColumn<Dsc> => ({
   header: "Actions",
   width: 114,
   numeric: true,
@@ -17,8 +17,7 @@ const actionsColumn = (onEdit: Edit): TableColumn<Dsc> => ({
   cell: (dsc) => <DscActionsCell row={dsc} onEdit={onEdit} />,
 });
 
-/** The firm's. */
-export const registerColumns = (onEdit: Edit): TableColumn<Dsc>[] => [
+export const dscRegisterColumns = (onEdit: EditHandler): TableColumn<Dsc>[] => [
   nameColumn("Holder", ({ holderName, displayId }) => (
     <TwoLineCell
       initials={businessInitials(holderName)}
@@ -35,8 +34,7 @@ export const registerColumns = (onEdit: Edit): TableColumn<Dsc>[] => [
   actionsColumn(onEdit),
 ];
 
-/** One client's. */
-export const clientColumns = (onEdit: Edit): TableColumn<Dsc>[] => [
+export const clientDscColumns = (onEdit: EditHandler): TableColumn<Dsc>[] => [
   codeColumn("ID", ({ displayId }) => displayId, { width: 120 }),
   nameColumn("Name", ({ holderName }) => holderName, { width: 200, pinned: false }),
   dateColumn("Issued Date", ({ issuedDate }) => issuedDate),

@@ -25,28 +25,28 @@ const OTHERS_COLUMNS: TableColumn<Dsc>[] = [
   expiryStatusColumn(),
 ];
 
-/** One digital signature that the firm keeps, with the client's others and who has seen its password. */
+/** The page of a digital signature certificate. */
 export function DscDetailView({ dscId }: { dscId: string }) {
   const query = useDscList();
   return (
     <ListedRecord query={query} id={dscId} noun="DSC">
       {(dsc) => (
-        <LoadedDsc
+        <DscPage
           dsc={dsc}
-          others={query.data?.filter(({ clientId }) => clientId === dsc.clientId) ?? [dsc]}
+          clientDscs={query.data?.filter(({ clientId }) => clientId === dsc.clientId) ?? [dsc]}
         />
       )}
     </ListedRecord>
   );
 }
 
-function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
+function DscPage({ dsc, clientDscs }: { dsc: Dsc; clientDscs: Dsc[] }) {
   const { id, holderName, clientName, displayId, dscType, dscClass, issuedDate, expiryDate, status } = dsc;
   useTabTitle(holderName);
   const { goBack, label } = useBack();
   const [isEditing, setIsEditing] = useState(false);
-  const reveal = useRevealDscPassword();
-  const remove = useDeleteDsc().mutateAsync;
+  const revealPassword = useRevealDscPassword();
+  const deleteDsc = useDeleteDsc().mutateAsync;
 
   return (
     <>
@@ -74,7 +74,7 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
           <RegisterActions
             noun="DSC"
             onEdit={() => setIsEditing(true)}
-            onDelete={() => remove(id)}
+            onDelete={() => deleteDsc(id)}
             onDeleted={goBack}
           />
         }
@@ -100,12 +100,12 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
             <DetailRow label="Issued">{formatDateOnly(issuedDate)}</DetailRow>
             <DetailRow label="Expiry">{formatDateOnly(expiryDate)}</DetailRow>
             <DetailRow label="Password">
-              <StoredPassword record={dsc} reveal={reveal} />
+              <StoredPassword record={dsc} reveal={revealPassword} />
             </DetailRow>
           </>
         }
         othersTitle={`All DSCs — ${clientName}`}
-        records={others}
+        records={clientDscs}
         nameHeader="Holder"
         getName={(other) => other.holderName}
         columns={OTHERS_COLUMNS}

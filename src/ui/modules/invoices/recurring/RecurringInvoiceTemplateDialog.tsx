@@ -29,7 +29,7 @@ const templateFields = fieldsFor<"recurringInvoiceTemplates.create" | "recurring
 });
 
 interface RecurringInvoiceTemplateDialogProps {
-  /** The template to edit. Without it the dialog adds one. */
+  /** The template to edit. Without it, the dialog adds a new one. */
   editing?: RecurringInvoiceTemplate;
   onClose: () => void;
 }

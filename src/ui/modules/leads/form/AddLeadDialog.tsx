@@ -32,7 +32,7 @@ const leadFields = {
 const leadFormFields = { ...leadFields, ...gstinVerificationField };
 
 interface AddLeadDialogProps {
-  /** The lead to edit. Without it, the dialog adds a new lead. */
+  /** The lead to edit. Without it, the dialog adds a new one. */
   editing?: Lead;
   onClose: () => void;
 }

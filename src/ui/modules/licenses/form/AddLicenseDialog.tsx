@@ -22,33 +22,33 @@ const licenseFields = fieldsFor<"licenses.create" | "licenses.update">()({
   expiryDate: "",
   url: null,
 });
-const newFields = { ...licenseFields, ...fieldsFor<"licenses.create">()({ clientId: "" }) };
+const newLicenseFields = { ...licenseFields, ...fieldsFor<"licenses.create">()({ clientId: "" }) };
 
 interface AddLicenseDialogProps {
-  /** The licence to edit. Without it the dialog adds one. */
+  /** The licence to edit. Without it, the dialog adds a new one. */
   editing?: License;
   onClose: () => void;
 }
 
 export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
-  const create = useCreateLicense();
-  const update = useUpdateLicense();
-  const form = useRecordForm(newFields, editing);
+  const createLicense = useCreateLicense();
+  const updateLicense = useUpdateLicense();
+  const form = useRecordForm(newLicenseFields, editing);
   const { values, set } = form;
   const { clientId } = values;
-  const found = useClientDetail(editing ? undefined : clientId).data;
+  const clientDetail = useClientDetail(editing ? undefined : clientId).data;
   const client = editing
     ? { businessName: editing.clientName, clientCode: editing.clientCode }
     : clientId
-      ? found
+      ? clientDetail
       : undefined;
   const isFilled = values.licenseName.trim() !== "" && values.expiryDate !== "";
 
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledValues()),
+        ? form.update((changes) => updateLicense.mutateAsync({ id: editing.id, ...changes }))
+        : createLicense.mutateAsync(form.filledValues()),
     {
       successMessage: ({ licenseName, clientName }) =>
         editing
@@ -60,7 +60,7 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
     },
   );
 
-  const missing = isFilled ? undefined : "Name and expiry date are required.";
+  const missingFieldsNote = isFilled ? undefined : "Name and expiry date are required.";
   return (
     <EditDialog
       title={editing ? "Edit License" : "Add License"}
@@ -74,7 +74,7 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
       saveLabel={editing ? "✓ Save Changes" : "✓ Save License"}
       footerStart={
         <span className="self-center text-small text-subtle">
-          {client ? missing : "Select a client to continue."}
+          {client ? missingFieldsNote : "Select a client to continue."}
         </span>
       }
     >

@@ -9,7 +9,6 @@ interface LicenseActionsCellProps {
   onEdit: (license: License) => void;
 }
 
-/** What can be done with a licence in its row. */
 export function LicenseActionsCell({ row, onEdit }: LicenseActionsCellProps) {
   const name = `${row.licenseName} of ${row.clientName}`;
   const removal = useSaving(useDeleteLicense().mutateAsync, {

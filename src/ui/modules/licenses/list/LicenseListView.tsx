@@ -28,7 +28,7 @@ const getSearchTexts = ({ licenseName, clientName, registrationNo }: License) =>
 ];
 const FILTERS = { status: { getValues: ({ status }: License) => status } };
 
-/** The licences, registrations and certificates of the firm's clients, with those that end soon. */
+/** The register of the clients' licences, registrations and certificates. */
 export function LicenseListView() {
   const query = useLicensesList();
   const licenses = useSortedByClientName(query.data);

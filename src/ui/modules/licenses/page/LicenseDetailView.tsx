@@ -24,27 +24,27 @@ const OTHERS_COLUMNS: TableColumn<License>[] = [
   expiryStatusColumn(),
 ];
 
-/** One licence of a client, with his others and what was changed on it. */
+/** The page of a client's licence. */
 export function LicenseDetailView({ licenseId }: { licenseId: string }) {
   const query = useLicensesList();
   return (
     <ListedRecord query={query} id={licenseId} noun="license">
       {(license) => (
-        <LoadedLicense
+        <LicensePage
           license={license}
-          others={query.data?.filter(({ clientId }) => clientId === license.clientId) ?? [license]}
+          clientLicenses={query.data?.filter(({ clientId }) => clientId === license.clientId) ?? [license]}
         />
       )}
     </ListedRecord>
   );
 }
 
-function LoadedLicense({ license, others }: { license: License; others: License[] }) {
+function LicensePage({ license, clientLicenses }: { license: License; clientLicenses: License[] }) {
   const { id, licenseName, clientName, registrationNo, issuedDate, expiryDate, status, url } = license;
   useTabTitle(licenseName);
   const { goBack, label } = useBack();
   const [isEditing, setIsEditing] = useState(false);
-  const remove = useDeleteLicense().mutateAsync;
+  const deleteLicense = useDeleteLicense().mutateAsync;
 
   return (
     <>
@@ -64,7 +64,7 @@ function LoadedLicense({ license, others }: { license: License; others: License[
           <RegisterActions
             noun="license"
             onEdit={() => setIsEditing(true)}
-            onDelete={() => remove(id)}
+            onDelete={() => deleteLicense(id)}
             onDeleted={goBack}
           />
         }
@@ -90,7 +90,7 @@ function LoadedLicense({ license, others }: { license: License; others: License[
           </>
         }
         othersTitle={`All Licenses — ${clientName}`}
-        records={others}
+        records={clientLicenses}
         nameHeader="License Name"
         getName={(other) => other.licenseName}
         columns={OTHERS_COLUMNS}

@@ -13,11 +13,11 @@ interface AddMasterDialogProps {
   onCreated: (portal: PasswordMaster) => void;
 }
 
-/** Adds a portal without leaving the password that is for it. */
+/** Adds a portal (a "master") while the user adds or edits a password for it. */
 export function AddMasterDialog({ onClose, onCreated }: AddMasterDialogProps) {
   const form = useRecordForm(portalFields);
-  const create = useCreatePasswordMaster();
-  const { save, isSaving } = useSaving(() => create.mutateAsync(form.filledValues()), {
+  const createPortal = useCreatePasswordMaster();
+  const { save, isSaving } = useSaving(() => createPortal.mutateAsync(form.filledValues()), {
     successMessage: "Master added",
     errorTitle: "Could not add master",
     form,

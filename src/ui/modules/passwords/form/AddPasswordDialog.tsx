@@ -24,44 +24,44 @@ const credentialFields = fieldsFor<"clientPasswords.create" | "clientPasswords.u
   password: "",
   remark: "",
 });
-const newFields = { ...credentialFields, ...fieldsFor<"clientPasswords.create">()({ clientId: "" }) };
+const newPasswordFields = { ...credentialFields, ...fieldsFor<"clientPasswords.create">()({ clientId: "" }) };
 
 interface AddPasswordDialogProps {
-  /** Whose password it is, where that is known. */
+  /** The client of the new password. If given, the user can't select another one. */
   initialClientId?: string;
-  /** The password to edit. Without it the dialog adds one. */
+  /** The password to edit. Without it, the dialog adds a new one. */
   editing?: ClientPassword;
   onClose: () => void;
 }
 
 export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPasswordDialogProps) {
-  const create = useCreateClientPassword();
-  const update = useUpdateClientPassword();
+  const createPassword = useCreateClientPassword();
+  const updatePassword = useUpdateClientPassword();
   const { data: portals } = usePasswordMasters();
-  const form = useRecordForm(newFields, editing ?? { clientId: initialClientId });
+  const form = useRecordForm(newPasswordFields, editing ?? { clientId: initialClientId });
   const { values, set } = form;
-  const chosen = useClientDetail(editing ? undefined : values.clientId).data;
+  const clientDetail = useClientDetail(editing ? undefined : values.clientId).data;
   const client = editing
     ? { businessName: editing.clientName, clientCode: editing.clientCode }
     : values.clientId
-      ? chosen
+      ? clientDetail
       : undefined;
   const [isAddingPortal, setIsAddingPortal] = useState(false);
 
-  // Until all are loaded.
-  const known = editing && [{ id: editing.masterId, name: editing.masterName }];
-  /** Its address takes the place of the last one's, also when it has none. Another that was typed stays then. */
-  function choosePortal({ id, link }: Pick<PasswordMaster, "id" | "link">) {
-    const last = portals?.find((portal) => portal.id === values.masterId);
-    const isLasts = values.link !== "" && values.link === last?.link;
-    set({ masterId: id, ...((link || isLasts) && { link: link ?? "" }) });
+  /** Shown as the only option until all portals are loaded. */
+  const currentPortal = editing && [{ id: editing.masterId, name: editing.masterName }];
+  /** Selects a portal and fills in its link. If the portal has no link, a link that the user has typed stays. */
+  function selectPortal({ id, link }: Pick<PasswordMaster, "id" | "link">) {
+    const previousPortal = portals?.find((portal) => portal.id === values.masterId);
+    const isPreviousPortalLink = values.link !== "" && values.link === previousPortal?.link;
+    set({ masterId: id, ...((link || isPreviousPortalLink) && { link: link ?? "" }) });
   }
 
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
-        : create.mutateAsync(form.filledValues()),
+        ? form.update((changes) => updatePassword.mutateAsync({ id: editing.id, ...changes }))
+        : createPassword.mutateAsync(form.filledValues()),
     {
       successMessage: ({ masterName, clientName }) =>
         editing
@@ -110,11 +110,11 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
                 <Select
                   placeholder="Select master"
                   options={
-                    (portals ?? known)?.map(({ id, name }) => ({ value: id, label: name })) ??
+                    (portals ?? currentPortal)?.map(({ id, name }) => ({ value: id, label: name })) ??
                     OPTIONS_NOT_LOADED
                   }
                   value={value}
-                  onValueChange={(id) => choosePortal(portals?.find((portal) => portal.id === id) ?? { id })}
+                  onValueChange={(id) => selectPortal(portals?.find((portal) => portal.id === id) ?? { id })}
                 />
               </div>
               <Button size="sm" onClick={() => setIsAddingPortal(true)}>
@@ -143,7 +143,7 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
         <TextField form={form} name="remark" label="Remark" className="col-span-2" />
       </FieldGrid>
       {isAddingPortal && (
-        <AddMasterDialog onClose={() => setIsAddingPortal(false)} onCreated={choosePortal} />
+        <AddMasterDialog onClose={() => setIsAddingPortal(false)} onCreated={selectPortal} />
       )}
     </EditDialog>
   );

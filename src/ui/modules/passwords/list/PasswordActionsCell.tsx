@@ -9,20 +9,19 @@ import { useSaving } from "@/ui/records/useSaving";
 interface PasswordActionsCellProps {
   row: ClientPassword;
   onEdit: (password: ClientPassword) => void;
-  /** Beside one client's passwords it needn't say whose they are. */
-  isOfAllClients?: boolean;
+  /** Whether the row is in the register of all clients, where the labels must contain the client's name. */
+  isInRegister?: boolean;
 }
 
-/** What can be done with a password in its row. */
-export function PasswordActionsCell({ row, onEdit, isOfAllClients = false }: PasswordActionsCellProps) {
+export function PasswordActionsCell({ row, onEdit, isInRegister = false }: PasswordActionsCellProps) {
   const { id, masterName, clientName, link } = row;
   const reveal = useRevealPasswordInToast(row, masterName, useRevealClientPassword());
   const removal = useSaving(useDeleteClientPassword().mutateAsync, {
     successMessage: "Password removed",
     errorTitle: "Could not remove password",
   });
-  const name = isOfAllClients ? `${masterName} for ${clientName}` : masterName;
-  const noun = isOfAllClients ? "" : " password";
+  const name = isInRegister ? `${masterName} for ${clientName}` : masterName;
+  const titleEnding = isInRegister ? "" : " password";
   return (
     <div className="flex justify-end">
       <IconButton
@@ -34,11 +33,11 @@ export function PasswordActionsCell({ row, onEdit, isOfAllClients = false }: Pas
       />
       <IconButton
         icon={Pencil}
-        title={`Edit${noun}`}
+        title={`Edit${titleEnding}`}
         aria-label={`Edit password of ${name}`}
         onClick={() => onEdit(row)}
       />
-      {isOfAllClients && (
+      {isInRegister && (
         <IconButton
           icon={ArrowUpRight}
           title="Launch"
@@ -48,8 +47,8 @@ export function PasswordActionsCell({ row, onEdit, isOfAllClients = false }: Pas
         />
       )}
       <IconButton
-        icon={isOfAllClients ? X : Trash2}
-        title={`Delete${noun}`}
+        icon={isInRegister ? X : Trash2}
+        title={`Delete${titleEnding}`}
         aria-label={`Delete password of ${name}`}
         color="danger"
         disabled={removal.isSaving}

@@ -25,7 +25,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { useSortedByClientName } from "@/ui/records/useSortedByClientName";
-import { registerColumns } from "./passwordColumns";
+import { passwordRegisterColumns } from "./passwordColumns";
 
 const getSearchTexts = ({ clientName, clientCode, masterName, username }: ClientPassword) => [
   clientName,
@@ -34,8 +34,8 @@ const getSearchTexts = ({ clientName, clientCode, masterName, username }: Client
   username,
 ];
 
-/** What a password counts as at an instant: each card above the list counts one kind. */
-const filtersAt = (now: number) => ({
+/** Each card above the list counts the passwords of one kind. Whether a password is stale depends on the time. */
+const createFilters = (now: number) => ({
   kind: {
     getValues: ({ masterIsDefault, linkStatus, updatedAt }: ClientPassword) => {
       const { isStale, isVeryOld } = passwordAge(updatedAt, now);
@@ -44,23 +44,23 @@ const filtersAt = (now: number) => ({
   },
 });
 
-/** None counts late. */
+/** Rounds up to the full minute, so that no password is counted as stale too late. */
 const endOfMinute = (now: number) => startOfMinute(now) + 60 * 1000;
 
-/** The clients' logins that the firm keeps, with those to find at a glance that were left unchanged for long. */
+/** The register of the clients' logins for portals. */
 export function PasswordsListView() {
   const query = useClientPasswords();
   const passwords = useSortedByClientName(query.data);
   const now = useClockValue(endOfMinute);
-  const filters = useMemo(() => filtersAt(now), [now]);
+  const filters = useMemo(() => createFilters(now), [now]);
   const list = useList(passwords, { getSearchTexts, filters });
   const selection = useSelection(passwords);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
 
   const { data: shown, page } = list.tableProps;
-  // A client's name is read once on each page.
-  const repeated = useMemo(
+  // On each page of the table, only the first row of a client shows the client's name in bold.
+  const rowsWithRepeatedClient = useMemo(
     () =>
       new Set(
         shown.filter(
@@ -124,9 +124,9 @@ export function PasswordsListView() {
       </ListToolbar>
 
       <DataTable
-        columns={registerColumns(
+        columns={passwordRegisterColumns(
           ({ id }) => setEditedId(id),
-          (password) => repeated.has(password),
+          (password) => rowsWithRepeatedClient.has(password),
         )}
         {...list.tableProps}
         {...selection.tableProps}

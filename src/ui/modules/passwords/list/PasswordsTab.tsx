@@ -9,9 +9,9 @@ import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog
 import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { clientColumns } from "./passwordColumns";
+import { clientPasswordColumns } from "./passwordColumns";
 
-/** A client's logins, on his page. */
+/** The tab on a client's page with the client's logins for portals. */
 export function PasswordsTab({ clientId }: { clientId: string }) {
   const query = useClientPasswords(clientId);
   const passwords = query.data ?? [];
@@ -32,7 +32,7 @@ export function PasswordsTab({ clientId }: { clientId: string }) {
     >
       {passwords.length > 0 ? (
         <DataTable
-          columns={clientColumns(({ id }) => setEditedId(id))}
+          columns={clientPasswordColumns(({ id }) => setEditedId(id))}
           data={passwords}
           onRowClick={openPassword}
         />

@@ -7,29 +7,30 @@ import { LinkStatusBadge } from "@/ui/modules/passwords/LinkStatusBadge";
 import { PasswordActionsCell } from "./PasswordActionsCell";
 
 type Column = TableColumn<ClientPassword>;
-type Edit = (password: ClientPassword) => void;
+type EditHandler = (password: ClientPassword) => void;
 
-const link = textColumn<ClientPassword>("Link", (password) => password.link, { width: 240 });
-const username = codeColumn<ClientPassword>("Username", (password) => password.username, { width: 190 });
-const linkStatus: Column = {
+const linkColumn = textColumn<ClientPassword>("Link", (password) => password.link, { width: 240 });
+const usernameColumn = codeColumn<ClientPassword>("Username", (password) => password.username, {
+  width: 190,
+});
+const linkStatusColumn: Column = {
   header: "Link Status",
   width: 96,
   cell: (password) => <LinkStatusBadge status={password.linkStatus} />,
 };
-const remark = (header: string) =>
+const createRemarkColumn = (header: string) =>
   textColumn<ClientPassword>(header, (password) => password.remark, { width: 200 });
 
-/** The firm's, by client. */
-export const registerColumns = (
-  onEdit: Edit,
-  isRepeated: (password: ClientPassword) => boolean,
+export const passwordRegisterColumns = (
+  onEdit: EditHandler,
+  isClientRepeated: (password: ClientPassword) => boolean,
 ): Column[] => [
   nameColumn("Client", (password) => (
     <TwoLineCell
       initials={businessInitials(password.clientName)}
       primary={password.clientName}
       secondary={password.clientCode}
-      isPlain={isRepeated(password)}
+      isPlain={isClientRepeated(password)}
     />
   )),
   {
@@ -38,26 +39,25 @@ export const registerColumns = (
     grows: true,
     cell: ({ masterName }) => <span className="font-medium text-primary">{masterName}</span>,
   },
-  link,
-  username,
-  linkStatus,
-  remark("Remark"),
+  linkColumn,
+  usernameColumn,
+  linkStatusColumn,
+  createRemarkColumn("Remark"),
   {
     header: "Actions",
     width: 140,
     numeric: true,
     blocksRowClick: true,
-    cell: (password) => <PasswordActionsCell row={password} onEdit={onEdit} isOfAllClients />,
+    cell: (password) => <PasswordActionsCell row={password} onEdit={onEdit} isInRegister />,
   },
 ];
 
-/** One client's. */
-export const clientColumns = (onEdit: Edit): Column[] => [
+export const clientPasswordColumns = (onEdit: EditHandler): Column[] => [
   nameColumn("Name", ({ masterName }) => masterName, { width: 180 }),
-  link,
-  username,
-  linkStatus,
-  remark("Remarks"),
+  linkColumn,
+  usernameColumn,
+  linkStatusColumn,
+  createRemarkColumn("Remarks"),
   {
     header: "Actions",
     width: 114,

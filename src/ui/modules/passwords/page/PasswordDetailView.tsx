@@ -26,22 +26,22 @@ const OTHERS_COLUMNS = [
   textColumn<ClientPassword>("Remark", ({ remark }) => remark, { width: 150 }),
 ];
 
-/** One login of a client, with his others and who has seen its password. */
+/** The page of a client's login for a portal. */
 export function PasswordDetailView({ passwordId }: { passwordId: string }) {
   const query = usePasswordDetail(passwordId);
   return (
     <LoadedRecord query={query} noun="password">
-      {(password) => <LoadedPassword password={password} />}
+      {(password) => <PasswordPage password={password} />}
     </LoadedRecord>
   );
 }
 
-function LoadedPassword({ password }: { password: ClientPassword }) {
+function PasswordPage({ password }: { password: ClientPassword }) {
   const { id, clientId, clientName, masterName, masterIsDefault, link, linkStatus, username } = password;
   useTabTitle(masterName);
   const { goBack, label } = useBack();
-  const others = useClientPasswords(clientId).data ?? [password];
-  const reveal = useRevealClientPassword();
+  const clientPasswords = useClientPasswords(clientId).data ?? [password];
+  const revealPassword = useRevealClientPassword();
 
   return (
     <>
@@ -100,13 +100,13 @@ function LoadedPassword({ password }: { password: ClientPassword }) {
               <CopyButton value={username} aria-label="Copy username" />
             </DetailRow>
             <DetailRow label="Password">
-              <StoredPassword record={password} reveal={reveal} />
+              <StoredPassword record={password} reveal={revealPassword} />
             </DetailRow>
             <DetailRow label="Remark">{password.remark}</DetailRow>
           </>
         }
         othersTitle={`All Passwords — ${clientName}`}
-        records={others}
+        records={clientPasswords}
         nameHeader="Master Name"
         getName={(other) => other.masterName}
         columns={OTHERS_COLUMNS}

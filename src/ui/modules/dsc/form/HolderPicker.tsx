@@ -11,14 +11,14 @@ import { AddContactDialog } from "@/ui/modules/clients/page/AddContactDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { ChoiceCard } from "./ChoiceCard";
 
-interface HolderChoiceProps {
+interface HolderPickerProps {
   clientId: string;
   holder: ClientContact | undefined;
   onChoose: (holder: ClientContact | undefined) => void;
 }
 
-/** Which of a client's people holds the certificate. The first of them can be added here. */
-export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) {
+/** Selects the client's contact who holds the DSC. If the client has no contacts, the user can add one. */
+export function HolderPicker({ clientId, holder, onChoose }: HolderPickerProps) {
   const query = useClientContactsList(clientId);
   const [isAdding, setIsAdding] = useState(false);
   return (
@@ -32,12 +32,12 @@ export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) 
       {query.data?.length ? (
         <div className="grid grid-cols-2 gap-3">
           {query.data.map((contact) => {
-            const isChosen = contact.id === holder?.id;
+            const isSelected = contact.id === holder?.id;
             return (
               <ChoiceCard
                 key={contact.id}
-                isChosen={isChosen}
-                onClick={() => onChoose(isChosen ? undefined : contact)}
+                isSelected={isSelected}
+                onClick={() => onChoose(isSelected ? undefined : contact)}
                 leading={<Avatar size={28} initials={nameInitials(contact)} />}
                 title={fullName(contact)}
                 lines={[contact.email, contact.mobile && formatMobile(contact.mobile)]}
@@ -45,10 +45,10 @@ export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) 
                 <span
                   className={cn(
                     "grid size-4 shrink-0 place-items-center rounded-[4px] border-[1.5px]",
-                    isChosen ? "border-brand bg-brand text-on-brand" : "border-input bg-card",
+                    isSelected ? "border-brand bg-brand text-on-brand" : "border-input bg-card",
                   )}
                 >
-                  {isChosen && <Icon icon={Check} size={11} />}
+                  {isSelected && <Icon icon={Check} size={11} />}
                 </span>
               </ChoiceCard>
             );
