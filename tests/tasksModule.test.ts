@@ -11,9 +11,9 @@ const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example")
 const { user: meera } = await server.hire(firm.user, "Employee", "Meera Pillai");
 const { id: clientId } = await firm.client("Silk House");
 await firm.client("Bhandari Foods");
-// A branch goes by the same name.
+// A second client with the same name, such as a branch.
 await firm.client("Bhandari Foods");
-const gstr = await firm.call("services.create", {
+const gstService = await firm.call("services.create", {
   name: "GSTR-3B",
   category: "GST",
   frequency: "Monthly",
@@ -21,7 +21,7 @@ const gstr = await firm.call("services.create", {
   startDay: 1,
   targetDueDay: 20,
 });
-await firm.call("clientServiceEnrollments.toggle", { clientId, serviceId: gstr.id, enabled: true });
+await firm.call("clientServiceEnrollments.toggle", { clientId, serviceId: gstService.id, enabled: true });
 const { page } = await startSignedIn(server, firm.email);
 await page.clock.setFixedTime(NOW);
 await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
@@ -30,20 +30,20 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const dialog = page.getByRole("dialog");
 const openTab = (name: string) =>
   page.getByRole("tablist", { name: "Tasks" }).getByRole("tab", { name }).click();
-const toast = (text: string) => page.getByRole("status").getByText(text).first().waitFor();
-async function choose(label: string, option: string) {
+const waitForToast = (text: string) => page.getByRole("status").getByText(text).first().waitFor();
+async function selectOption(label: string, option: string) {
   await dialog.getByRole("combobox", { name: label, exact: true }).click();
   await page.getByRole("option", { name: option, exact: true }).click();
 }
 
-test("a task of its own kind is put aside, taken up again and added", async () => {
+test("Cancel keeps the values of a one-time task, which can then be added", async () => {
   await button("Add task").click();
-  await choose("Client", "Silk House");
-  await choose("Service", "GSTR-3B");
-  // August's return is due in September.
+  await selectOption("Client", "Silk House");
+  await selectOption("Service", "GSTR-3B");
+  // The return for August is due in September.
   expect(await dialog.getByLabel("Target Due Date").inputValue()).toBe("2026-09-20");
-  // One chosen by mistake goes with its dates.
-  await choose("Service", "None");
+  // Without a service, the dates that it had filled in are removed too.
+  await selectOption("Service", "None");
   expect(await dialog.getByLabel("Target Due Date").inputValue()).toBe("");
   await dialog.getByLabel("Task Name").fill("Reply to notice");
   await dialog.getByLabel("Start Date").fill("2026-08-10");
@@ -55,7 +55,7 @@ test("a task of its own kind is put aside, taken up again and added", async () =
   await button("Cancel").click();
   await button("Add task").click();
   await button("Submit").click();
-  await toast("Task created for Silk House.");
+  await waitForToast("Task created for Silk House.");
 
   const { items } = await firm.call("tasks.list", { clientId });
   expect(items).toMatchObject([
@@ -65,17 +65,17 @@ test("a task of its own kind is put aside, taken up again and added", async () =
   await page.getByRole("row", { name: /#TSK[0-9A-F]{5} Reply to notice/ }).waitFor();
 });
 
-test("a period's task is added once, and a refusal keeps what was chosen", async () => {
-  const fill = async () => {
+test("the task for a period can only be added once, and an error keeps the selected values", async () => {
+  const fillDialog = async () => {
     await button("Add task").click();
-    await choose("Frequency", "Monthly");
-    await choose("Client", "Silk House");
-    await choose("Service", "GSTR-3B");
-    await choose("Select Period", "Jul 2026");
+    await selectOption("Frequency", "Monthly");
+    await selectOption("Client", "Silk House");
+    await selectOption("Service", "GSTR-3B");
+    await selectOption("Select Period", "Jul 2026");
   };
-  await fill();
+  await fillDialog();
   await button("Submit").click();
-  await toast("Task added");
+  await waitForToast("Task added");
   await dialog.waitFor({ state: "detached" });
   const { items } = await firm.call("tasks.list", { clientId });
   expect(items.find(({ periodKey }) => periodKey === "2026-07")).toMatchObject({
@@ -84,20 +84,20 @@ test("a period's task is added once, and a refusal keeps what was chosen", async
     targetDate: "2026-08-20",
   });
 
-  await fill();
+  await fillDialog();
   await button("Submit").click();
-  await toast("This client already has the task GSTR-3B - Jul 2026.");
+  await waitForToast("This client already has the task GSTR-3B - Jul 2026.");
   expect(await dialog.getByLabel("Select Period").innerText()).toBe("Jul 2026");
-  // This one takes no such service: nothing of it is left to submit.
-  await choose("Client", "Bhandari Foods · CL-0003");
+  // This client has no monthly service, so the selected period isn't valid any more.
+  await selectOption("Client", "Bhandari Foods · CL-0003");
   await dialog.getByText("This client takes no monthly service.").waitFor();
   expect(await button("Submit").isDisabled()).toBe(true);
   await button("Close").click();
 });
 
-test("a row of the summary opens the list of its tasks, whatever their month", async () => {
-  const late = { name: "Net worth certificate", startDate: "2026-05-02", assigneeIds: [meera.id] };
-  await firm.call("tasks.create", { clientId, ...late });
+test("a click on a row of the summary lists its tasks of all months", async () => {
+  const overdueTask = { name: "Net worth certificate", startDate: "2026-05-02", assigneeIds: [meera.id] };
+  await firm.call("tasks.create", { clientId, ...overdueTask });
   await openTab("Summary");
   const row = page.getByRole("row", { name: "Meera Pillai" });
   await expect

@@ -16,7 +16,7 @@ import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useToday } from "@/ui/kit/useToday";
-import { OnlyOwnTasksNote } from "@/ui/modules/tasks/OwnTasksNote";
+import { OwnTasksNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
@@ -39,7 +39,7 @@ export function ComplianceModuleView() {
     <>
       <ModuleTabs aria-label="Compliance" items={COMPLIANCE_TABS} value={tab} onValueChange={setTab} />
       <ScreenBody key={tab}>
-        {tab !== "logs" && <OnlyOwnTasksNote />}
+        {tab !== "logs" && <OwnTasksNote />}
         {tab === "calendar" && <ComplianceCalendarView onTaskSelect={showFilings} />}
         {category && (
           <>

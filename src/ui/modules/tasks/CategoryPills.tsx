@@ -8,9 +8,9 @@ import { FilterPills } from "@/ui/kit/fields/FilterPills";
 import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
-import { ManageCategories } from "./ManageCategories";
+import { CategorySettings } from "./CategorySettings";
 
-const NONE: ReadonlySet<string> = new Set();
+const NONE_HIDDEN: ReadonlySet<string> = new Set();
 
 interface CategoryPillsProps {
   /** A category's name, or `ALL_CATEGORIES`. */
@@ -18,19 +18,19 @@ interface CategoryPillsProps {
   onValueChange: (category: string) => void;
 }
 
-/** Narrows a list of tasks to a category of services. Which ones are offered, and in what order, is the user's choice. */
+/** Filters tasks by service category. The user can reorder and hide the pills. */
 export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
   const { data = [] } = useServiceCategories();
-  const [order, setOrder] = useState<readonly string[]>([]);
-  const [hidden, setHidden] = useState(NONE);
-  const categories = sortByIds(data, order);
-  const shown = categories.filter(({ id }) => !hidden.has(id)).map(({ name }) => name);
+  const [orderedIds, setOrderedIds] = useState<readonly string[]>([]);
+  const [hiddenIds, setHiddenIds] = useState(NONE_HIDDEN);
+  const categories = sortByIds(data, orderedIds);
+  const shownNames = categories.filter(({ id }) => !hiddenIds.has(id)).map(({ name }) => name);
 
   return (
     <div className="flex shrink-0 gap-1">
       <FilterPills
         aria-label="Category"
-        options={optionsFromNames([ALL_CATEGORIES, ...shown])}
+        options={optionsFromNames([ALL_CATEGORIES, ...shownNames])}
         value={value}
         onValueChange={onValueChange}
       />
@@ -49,7 +49,12 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
             {...POPUP_PROPS}
             className="z-10 flex max-h-(--radix-popover-content-available-height) w-60 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
           >
-            <ManageCategories categories={categories} hidden={hidden} onHide={setHidden} onOrder={setOrder} />
+            <CategorySettings
+              categories={categories}
+              hiddenIds={hiddenIds}
+              onHiddenIdsChange={setHiddenIds}
+              onOrderChange={setOrderedIds}
+            />
           </Popover.Content>
         </Popover.Portal>
       </Popover.Root>

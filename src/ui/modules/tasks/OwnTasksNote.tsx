@@ -5,20 +5,19 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useSetting, useStoredSettings } from "@/ui/data/settings";
 import { Icon } from "@/ui/kit/Icon";
 
-/** Whether the user sees every task of the firm, and not his own alone. */
-export function useSeesAllTasks(): boolean {
+export function useCanSeeAllTasks(): boolean {
   const { isSuperAdmin, perms } = useAuthStore();
   const { taskAccessRestriction } = useSetting("access_controls");
-  const isInScope = perms.includes("task:view:all") || perms.includes(WILDCARD);
-  return isSuperAdmin || taskAccessRestriction === "all" || isInScope;
+  const hasFullScope = perms.includes("task:view:all") || perms.includes(WILDCARD);
+  return isSuperAdmin || taskAccessRestriction === "all" || hasFullScope;
 }
 
-/** Tells who sees his own tasks alone what that means for the screen. */
-function OwnTasksNote({ children }: { children: ReactNode }) {
-  const seesAll = useSeesAllTasks();
-  // Until then nobody can say whether it is so.
-  const isKnown = useStoredSettings() !== undefined;
-  if (seesAll || !isKnown) return null;
+/** Only rendered for users who can't see all tasks of the firm. */
+function RestrictedAccessNote({ children }: { children: ReactNode }) {
+  const canSeeAllTasks = useCanSeeAllTasks();
+  // While the settings load, it is unknown whether the user can see all tasks.
+  const areSettingsLoaded = useStoredSettings() !== undefined;
+  if (canSeeAllTasks || !areSettingsLoaded) return null;
   return (
     <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
       <Icon icon={Info} size={14} />
@@ -29,15 +28,17 @@ function OwnTasksNote({ children }: { children: ReactNode }) {
   );
 }
 
-/** For lists and counts of tasks. */
-export const OnlyOwnTasksNote = () => (
-  <OwnTasksNote>Showing only tasks you're assigned to or reviewing — not the whole firm's.</OwnTasksNote>
+/** For screens with lists and counts of tasks. */
+export const OwnTasksNote = () => (
+  <RestrictedAccessNote>
+    Showing only tasks you're assigned to or reviewing — not the whole firm's.
+  </RestrictedAccessNote>
 );
 
-/** For periods, whose states follow from tasks. */
+/** For screens with service periods, because their status depends on tasks. */
 export const OwnPeriodsNote = () => (
-  <OwnTasksNote>
-    Only tasks you're assigned to or reviewing count here: what colleagues work on, or have filed, reads as
-    open.
-  </OwnTasksNote>
+  <RestrictedAccessNote>
+    Only tasks you're assigned to or reviewing count here. Periods that colleagues work on, or have filed, are
+    shown as open.
+  </RestrictedAccessNote>
 );

@@ -6,11 +6,11 @@ import type { useTaskFiles } from "./useTaskFiles";
 
 interface TaskFileListProps {
   attachments: readonly TaskAttachment[];
-  files: ReturnType<typeof useTaskFiles>;
+  fileActions: ReturnType<typeof useTaskFiles>;
 }
 
-/** A press on a file's name saves a copy of it. */
-export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
+/** Lists a task's files. A click on a file's name downloads it. */
+export const TaskFileList = ({ attachments, fileActions }: TaskFileListProps) => (
   <ul>
     {attachments.map(({ id, originalName }) => (
       <li key={id} className="flex items-center gap-2 border-faintest border-b py-1 last:border-0">
@@ -18,8 +18,8 @@ export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
         <button
           type="button"
           title={originalName}
-          disabled={files.isDownloading}
-          onClick={() => files.downloadFile(id)}
+          disabled={fileActions.isDownloading}
+          onClick={() => fileActions.downloadFile(id)}
           className="min-w-0 flex-1 truncate text-left text-brand hover:underline disabled:opacity-50"
         >
           {originalName}
@@ -29,8 +29,8 @@ export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
           color="danger"
           title="Remove"
           aria-label={`Remove ${originalName}`}
-          disabled={files.isRemoving}
-          onClick={() => files.remove(id)}
+          disabled={fileActions.isRemoving}
+          onClick={() => fileActions.remove(id)}
         />
       </li>
     ))}

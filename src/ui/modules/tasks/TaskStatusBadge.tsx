@@ -1,7 +1,7 @@
 import type { TaskStatus } from "@/contract/constants/tasks";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
-const TONES: Record<TaskStatus, BadgeVariant> = {
+const STATUS_TONES: Record<TaskStatus, BadgeVariant> = {
   Pending: "neutral",
   "In Progress": "warning",
   "Sent for Review": "info",
@@ -11,9 +11,9 @@ const TONES: Record<TaskStatus, BadgeVariant> = {
   Cancelled: "danger",
 };
 
-/** How far a task is, where one is looked at by itself. Lists have tones of their own. */
+/** A task's status on its own page. Lists use `LIST_STATUS_TONES` instead. */
 export const TaskStatusBadge = ({ status }: { status: TaskStatus }) => (
-  <Badge variant={TONES[status]}>{status}</Badge>
+  <Badge variant={STATUS_TONES[status]}>{status}</Badge>
 );
 
 export const LIST_STATUS_TONES: Record<TaskStatus, BadgeVariant> = {

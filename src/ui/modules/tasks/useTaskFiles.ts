@@ -5,7 +5,7 @@ import {
 } from "@/ui/data/taskAttachments";
 import { useStoredFiles } from "@/ui/records/useStoredFiles";
 
-/** The files that lie with a task. */
+/** Actions for the files that are attached to a task. */
 export const useTaskFiles = (taskId: string) =>
   useStoredFiles({
     upload: useUploadTaskAttachment(taskId).mutateAsync,

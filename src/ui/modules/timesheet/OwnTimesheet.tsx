@@ -33,7 +33,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
 
   const logs = query.data;
   const days = useMemo(() => listDays(from, to), [from, to]);
-  // The server sends the latest entry first. Here the earliest is first, so that the Tab key goes through the day in order.
+  // The server sends the latest entry first. The Tab key has to go through a day from morning to evening.
   const logsByDay = useMemo(
     () => new Map(days.map((day) => [day, (logs ?? []).filter(({ date }) => date === day).reverse()])),
     [days, logs],

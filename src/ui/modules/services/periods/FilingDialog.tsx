@@ -86,7 +86,7 @@ function AttachedFiles({ taskId }: { taskId: string }) {
       </div>
       <QueryState query={query} noun="files">
         <div className="mt-2">
-          <TaskFileList attachments={query.data ?? []} files={files} />
+          <TaskFileList attachments={query.data ?? []} fileActions={files} />
         </div>
       </QueryState>
     </section>

@@ -39,7 +39,7 @@ import { useSaving } from "@/ui/records/useSaving";
 const ONE_TIME = "One-Time";
 const FREQUENCIES = [ONE_TIME, "Monthly", "Quarterly", "Half Yearly", "Yearly"] as const;
 
-const sentFields = fieldsFor<"tasks.create">()({
+const storedFields = fieldsFor<"tasks.create">()({
   clientId: "",
   serviceId: "",
   name: "",
@@ -50,13 +50,13 @@ const sentFields = fieldsFor<"tasks.create">()({
   reviewerIds: [],
 });
 const taskFields = {
-  ...sentFields,
+  ...storedFields,
   frequency: localField<(typeof FREQUENCIES)[number]>(ONE_TIME),
   periodKey: localField(""),
 };
 
-/** The days of the running period, as far as the service says them. */
-function daysOf(service: Recurrence, today: string) {
+/** The dates of the service's current period. Dates that the service doesn't define are omitted. */
+function getCurrentPeriodDates(service: Recurrence, today: string) {
   const periods = generateSchedule(service, today);
   const period = periods.find(({ isCurrent }) => isCurrent) ?? periods[0] ?? {};
   const { startDate, endDate } = period;
@@ -68,7 +68,7 @@ interface AddTaskDialogProps extends EntryDialogProps {
   initialClientId?: string;
 }
 
-/** Adds a task for a client: one of its own kind, or that of one period of a service which the client takes. */
+/** Adds a one-time task, or the task for a period of one of the client's recurring services. */
 export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps) {
   const form = useRecordForm(taskFields, { clientId: initialClientId });
   const { values, set } = form;
@@ -76,49 +76,52 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
   const isOneTime = frequency === ONE_TIME;
   const today = useToday();
 
-  const clients = useClients();
-  const services = useServices();
-  const staff = useAssignableUsers();
-  const enrollments = useClientServiceEnrollments(isOneTime ? undefined : clientId || undefined);
-  const failed = [
-    { what: "clients", query: clients },
-    { what: "services", query: services },
-    { what: "staff", query: staff },
-    { what: "the client's services", query: enrollments },
+  const clientsQuery = useClients();
+  const servicesQuery = useServices();
+  const staffQuery = useAssignableUsers();
+  const enrollmentsQuery = useClientServiceEnrollments(isOneTime ? undefined : clientId || undefined);
+  const failedQueries = [
+    { noun: "clients", query: clientsQuery },
+    { noun: "services", query: servicesQuery },
+    { noun: "staff", query: staffQuery },
+    { noun: "the client's services", query: enrollmentsQuery },
   ].filter(({ query }) => query.data === undefined && query.error && !query.isFetching);
 
-  const client = clients.data?.find(({ id }) => id === clientId);
-  const people = useAssignableOptions();
-  const stillThere = useAssignableIdFilter();
+  const client = clientsQuery.data?.find(({ id }) => id === clientId);
+  const staffOptions = useAssignableOptions();
+  const filterAssignableIds = useAssignableIdFilter();
   const serviceOptions = useServiceOptions();
-  const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
+  const matchingEnrollments = withDueTimings(enrollmentsQuery.data ?? [], servicesQuery.data ?? []).filter(
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
   );
-  const terms = taken.find((enrollment) => enrollment.serviceId === serviceId);
-  const periods = terms ? selectablePeriods(terms, today) : [];
+  const selectedEnrollment = matchingEnrollments.find((enrollment) => enrollment.serviceId === serviceId);
+  const periods = selectedEnrollment ? selectablePeriods(selectedEnrollment, today) : [];
   const period = periods.find(({ key }) => key === periodKey);
 
-  function chooseService(id: string) {
-    const daysFor = (id: string) => {
-      const service = isOneTime && services.data?.find((one) => one.id === id);
-      return service ? daysOf(service, today) : {};
+  function selectService(id: string) {
+    const getDates = (id: string) => {
+      const service = isOneTime && servicesQuery.data?.find((service) => service.id === id);
+      return service ? getCurrentPeriodDates(service, today) : {};
     };
-    // What the service before has filled in goes with it, but not what was typed over that.
-    const filled = Object.entries(daysFor(serviceId)).filter(([name, day]) => valueAt(values, name) === day);
-    const emptied = Object.fromEntries(filled.map(([name]) => [name, ""]));
-    set({ serviceId: id, periodKey: "", ...emptied, ...daysFor(id) });
+    // Clears the dates that were filled in for the previous service, unless the user has changed them.
+    const unchangedDates = Object.entries(getDates(serviceId)).filter(
+      ([name, day]) => valueAt(values, name) === day,
+    );
+    const clearedDates = Object.fromEntries(unchangedDates.map(([name]) => [name, ""]));
+    set({ serviceId: id, periodKey: "", ...clearedDates, ...getDates(id) });
   }
 
-  const create = useCreateTask();
-  const generate = useGenerateTaskForPeriod();
+  const createTask = useCreateTask();
+  const generateTask = useGenerateTaskForPeriod();
   const { save, isSaving } = useSaving(
     () => {
-      // Nobody chosen leaves it to the client's own people, while an empty list would keep them off.
+      // Without ids, the server assigns the staff members who are responsible for the client. An empty list would assign
+      // nobody.
       const [assigneeIds, reviewerIds] = [values.assigneeIds, values.reviewerIds]
-        .map(stillThere)
+        .map(filterAssignableIds)
         .map((ids) => (ids.length > 0 ? ids : undefined));
       return period
-        ? generate.mutateAsync({
+        ? generateTask.mutateAsync({
             clientId,
             serviceId,
             periodKey,
@@ -126,7 +129,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             assigneeIds,
             extraReviewerIds: reviewerIds,
           })
-        : create.mutateAsync({ ...form.filledValues(sentFields), assigneeIds, reviewerIds });
+        : createTask.mutateAsync({ ...form.filledValues(storedFields), assigneeIds, reviewerIds });
     },
     {
       successMessage: {
@@ -150,11 +153,11 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
       canSave={clientId !== "" && (isOneTime ? !!values.name.trim() && values.startDate !== "" : !!period)}
       saveLabel="Submit"
     >
-      {failed.length > 0 && (
+      {failedQueries.length > 0 && (
         <QueryErrorState
-          noun={failed.map(({ what }) => what).join(", ")}
-          error={failed[0].query.error}
-          onRetry={() => Promise.all(failed.map(({ query }) => query.refetch()))}
+          noun={failedQueries.map(({ noun }) => noun).join(", ")}
+          error={failedQueries[0].query.error}
+          onRetry={() => Promise.all(failedQueries.map(({ query }) => query.refetch()))}
         />
       )}
       <FieldGrid columns={5}>
@@ -184,7 +187,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
           label="Service"
           required={!isOneTime}
           hint={
-            !isOneTime && enrollments.data && taken.length === 0
+            !isOneTime && enrollmentsQuery.data && matchingEnrollments.length === 0
               ? `This client takes no ${frequency.toLowerCase()} service.`
               : undefined
           }
@@ -192,13 +195,16 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
           {({ value }) => (
             <Select
               value={value}
-              onValueChange={chooseService}
+              onValueChange={selectService}
               placeholder="Select service"
               disabled={!isOneTime && !clientId}
               options={
                 isOneTime
                   ? [...(value ? [{ value: "", label: "None" }] : []), ...serviceOptions]
-                  : taken.map((service) => ({ value: service.serviceId, label: service.serviceName }))
+                  : matchingEnrollments.map((service) => ({
+                      value: service.serviceId,
+                      label: service.serviceName,
+                    }))
               }
             />
           )}
@@ -212,7 +218,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             label="Select Period"
             required
             placeholder="Select period"
-            disabled={!terms}
+            disabled={!selectedEnrollment}
             options={periods.map(({ key, periodLabel }) => ({ value: key, label: periodLabel }))}
             hint={
               period && isLatePeriod(period, today)
@@ -238,7 +244,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
               values={value}
               onValuesChange={onChange}
               placeholder="Select assignees"
-              options={people}
+              options={staffOptions}
             />
           )}
         </RecordField>
@@ -248,7 +254,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
               values={value}
               onValuesChange={onChange}
               placeholder="Select reviewers"
-              options={people}
+              options={staffOptions}
             />
           )}
         </RecordField>
@@ -265,20 +271,20 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
           </>
         )}
       </FieldGrid>
-      <FurtherFields />
+      <UnstoredFields />
     </EditDialog>
   );
 }
 
-/** What a task doesn't keep yet. */
-const FurtherFields = () => (
+/** Fields that the server can't store yet. */
+const UnstoredFields = () => (
   <>
     <div className="mt-4 mb-3 flex flex-wrap items-center gap-x-6 gap-y-1">
       <ComingSoonFields>
         <div role="radiogroup" aria-label="Billing Type" className="flex items-center gap-4">
           <span className="font-medium text-secondary text-small">Billing Type</span>
-          <BillingType label="Billable" checked />
-          <BillingType label="Non Billable" />
+          <BillingTypeOption label="Billable" checked />
+          <BillingTypeOption label="Non Billable" />
         </div>
         <FormField label="Add to Sprint Planner" isLabelAfter>
           <Checkbox checked={false} onCheckedChange={() => {}} />
@@ -300,7 +306,7 @@ const FurtherFields = () => (
   </>
 );
 
-const BillingType = ({ label, checked = false }: { label: string; checked?: boolean }) => (
+const BillingTypeOption = ({ label, checked = false }: { label: string; checked?: boolean }) => (
   <label className="flex items-center gap-2 text-secondary">
     <input
       type="radio"

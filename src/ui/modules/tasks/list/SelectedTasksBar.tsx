@@ -13,10 +13,10 @@ interface SelectedTasksBarProps {
 }
 
 export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
-  const [isAsking, setIsAsking] = useState(false);
+  const [isConfirming, setIsConfirming] = useState(false);
   const { processedCount, isRunning, run } = useBulkChange();
 
-  async function remove() {
+  async function deleteTasks() {
     await run({
       successTitle: "Tasks deleted",
       failureTitle: "Delete",
@@ -32,21 +32,21 @@ export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
   return (
     <>
       <SelectionBar count={taskIds.length} processedCount={processedCount} onClear={onClear}>
-        <SelectionButton variant="danger" disabled={isRunning} onClick={() => setIsAsking(true)}>
+        <SelectionButton variant="danger" disabled={isRunning} onClick={() => setIsConfirming(true)}>
           <Icon icon={Trash2} size={13} />
           Delete
         </SelectionButton>
       </SelectionBar>
-      {isAsking && (
+      {isConfirming && (
         <ConfirmDialog
-          onClose={() => setIsAsking(false)}
+          onClose={() => setIsConfirming(false)}
           tone="danger"
           title={`Delete ${pluralize(taskIds.length, "task")}?`}
           description="They will be removed. This can't be undone."
           confirmLabel="Delete"
-          // The question closes at once: the bar shows that the work goes on.
+          // Doesn't return the promise, so that the dialog closes immediately. The bar shows the progress.
           onConfirm={() => {
-            remove();
+            deleteTasks();
           }}
         />
       )}

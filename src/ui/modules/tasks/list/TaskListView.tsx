@@ -23,14 +23,13 @@ import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { SelectedTasksBar } from "./SelectedTasksBar";
 import { taskColumns } from "./taskColumns";
-import { askedForGroup, getSearchTexts, taskFilters } from "./taskQuestion";
+import { applyGroupFilter, getSearchTexts, taskFilters } from "./taskFilters";
 
 interface TaskListViewProps {
-  /** The row of the summary that brought the user here. */
+  /** The group that the user has clicked in the summary. */
   groupFilter?: TaskGroupFilter;
 }
 
-/** The tasks of a month, or of all: found, opened, and deleted one by one or many at once. */
 export function TaskListView({ groupFilter }: TaskListViewProps) {
   const query = useTasks();
   const today = useToday();
@@ -52,17 +51,17 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
     getSearchTexts,
     filters: taskFilters,
     stateKey: "list",
-    adjustStored: groupFilter && ((kept) => askedForGroup(kept, groupFilter)),
+    adjustStored: groupFilter && ((storedQuery) => applyGroupFilter(storedQuery, groupFilter)),
   });
   const selection = useSelection(query.data);
-  const [deleting, setDeleting] = useState<DisplayTask>();
+  const [taskToDelete, setTaskToDelete] = useState<DisplayTask>();
   const deleteTask = useDeleteTask();
 
-  function showMonth(month: string | null) {
+  function changeMonth(month: string | null) {
     setMonth(month);
     list.changeQuery({ page: { ...list.query.page, pageIndex: 0 } });
   }
-  function clear() {
+  function clearFilters() {
     setMonth(thisMonth);
     list.clear();
   }
@@ -99,10 +98,10 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
       <ListToolbar
         list={list}
         placeholder="Search task, client, service, person…"
-        onClear={clear}
+        onClear={clearFilters}
         startContent={
           <>
-            <MonthSwitcher month={month} onChange={showMonth} />
+            <MonthSwitcher month={month} onChange={changeMonth} />
             <SelectedTasksBar taskIds={selection.ids} onClear={selection.clear} />
           </>
         }
@@ -117,7 +116,7 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
       </ListToolbar>
 
       <DataTable
-        columns={taskColumns({ today, onDelete: setDeleting })}
+        columns={taskColumns({ today, onDelete: setTaskToDelete })}
         {...list.tableProps}
         {...selection.tableProps}
         rowHeight={50}
@@ -129,19 +128,19 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
               icon={ListChecks}
               title="No tasks match"
               description="No tasks due in this month match. Switch month or adjust the filters."
-              action={<Button onClick={clear}>Clear filters</Button>}
+              action={<Button onClick={clearFilters}>Clear filters</Button>}
             />
           </QueryState>
         }
       />
 
-      {deleting && (
+      {taskToDelete && (
         <DeleteDialog
           noun="task"
-          name={deleting.name}
-          description={`"${deleting.name}" will be removed. This can't be undone.`}
-          onDelete={() => deleteTask.mutateAsync(deleting.id)}
-          onClose={() => setDeleting(undefined)}
+          name={taskToDelete.name}
+          description={`"${taskToDelete.name}" will be removed. This can't be undone.`}
+          onDelete={() => deleteTask.mutateAsync(taskToDelete.id)}
+          onClose={() => setTaskToDelete(undefined)}
         />
       )}
     </>

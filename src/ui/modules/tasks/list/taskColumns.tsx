@@ -13,13 +13,13 @@ import { businessInitials } from "@/ui/kit/text";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { actionsColumn } from "@/ui/records/RowActions";
 
-interface TaskColumns {
-  /** What is still open and was due before is late. */
+interface TaskColumnsOptions {
+  /** Open tasks that were due before this date are highlighted. */
   today: string;
   onDelete: (task: DisplayTask) => void;
 }
 
-export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<DisplayTask>[] => [
+export const taskColumns = ({ today, onDelete }: TaskColumnsOptions): TableColumn<DisplayTask>[] => [
   {
     header: "ID",
     width: 94,

@@ -5,10 +5,10 @@ import { ChartLine } from "@/ui/kit/charts/ChartLine";
 const WIDTH = 560;
 const HEIGHT = 200;
 const MARGIN = 28;
-/** More names of months than these would run into each other. */
-const MOST_NAMES = 18;
+/** More labels would overlap. */
+const MAX_MONTH_LABELS = 18;
 
-/** Percentages by month, from 0 at the bottom to 100 at the top. */
+/** A chart of percentages by month. The y-axis always goes from 0 to 100. */
 export function LineChart({ months }: { months: readonly Count[] }) {
   const step = (WIDTH - 2 * MARGIN) / Math.max(months.length - 1, 1);
   const bottom = HEIGHT - MARGIN;
@@ -17,16 +17,21 @@ export function LineChart({ months }: { months: readonly Count[] }) {
     x: MARGIN + index * step,
     y: bottom - (value / 100) * (bottom - MARGIN),
   }));
-  const namedEach = Math.ceil(months.length / MOST_NAMES);
-  const inWords = months.map(({ label, value }) => `${formatMonthKey(label)} ${value}%`).join(", ");
+  const labelInterval = Math.ceil(months.length / MAX_MONTH_LABELS);
+  const description = months.map(({ label, value }) => `${formatMonthKey(label)} ${value}%`).join(", ");
   return (
     <div className="grid h-60 place-items-center">
-      <svg viewBox={`0 0 ${WIDTH} ${HEIGHT}`} role="img" aria-label={inWords} className="w-full max-w-140">
+      <svg
+        viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
+        role="img"
+        aria-label={description}
+        className="w-full max-w-140"
+      >
         <path d={`M${MARGIN} ${bottom}H${WIDTH - MARGIN}`} className="stroke-[var(--border-faint)]" />
         <ChartLine points={points} stroke="stroke-success" fill="fill-success" dotRadius={3.5} />
         {points.map(
           ({ month, x }, index) =>
-            index % namedEach === 0 && (
+            index % labelInterval === 0 && (
               <text
                 key={month}
                 x={x}

@@ -31,61 +31,80 @@ const STATUS_FILL: Record<TaskStatus, string> = {
   Cancelled: "bg-danger",
 };
 
-const rankedBars = (counts: Count[]) => (
+const renderRankedBars = (counts: Count[]) => (
   <BarList bars={counts.map((count, index) => ({ ...count, fill: HUES[HUE_CYCLE[index]].solid }))} />
 );
 
-/** What the firm's tasks come to, each chart over a time of its own. */
+/** Charts about the firm's tasks, each with its own time range. */
 export function TaskAnalyticsView() {
   const query = useTasks();
   const tasks = query.data ?? [];
   return (
     <QueryState query={query} noun="tasks">
       <div className="grid grid-cols-2 gap-3">
-        <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={countTasksByStatus}>
+        <ChartPanel
+          title="Tasks by status"
+          icon={ChartColumn}
+          hue="blue"
+          tasks={tasks}
+          countTasks={countTasksByStatus}
+        >
           {(counts) => (
             <BarList bars={counts.map((count) => ({ ...count, fill: STATUS_FILL[count.label] }))} />
           )}
-        </Panel>
-        <Panel title="Tasks by assignee" icon={Users} hue="purple" tasks={tasks} count={countTasksByAssignee}>
-          {rankedBars}
-        </Panel>
-        <Panel
+        </ChartPanel>
+        <ChartPanel
+          title="Tasks by assignee"
+          icon={Users}
+          hue="purple"
+          tasks={tasks}
+          countTasks={countTasksByAssignee}
+        >
+          {renderRankedBars}
+        </ChartPanel>
+        <ChartPanel
           title="On-time completion trend"
           icon={TrendingUp}
           hue="green"
           tasks={tasks}
-          count={onTimePercentByMonth}
+          countTasks={onTimePercentByMonth}
         >
           {(months) => <LineChart months={months} />}
-        </Panel>
-        <Panel
+        </ChartPanel>
+        <ChartPanel
           title="Category breakdown"
           icon={Layers}
           hue="orange"
           tasks={tasks}
-          count={countTasksByCategory}
+          countTasks={countTasksByCategory}
         >
-          {rankedBars}
-        </Panel>
+          {renderRankedBars}
+        </ChartPanel>
       </div>
     </QueryState>
   );
 }
 
-interface PanelProps<Label extends string> {
+interface ChartPanelProps<Label extends string> {
   title: string;
   icon: LucideIcon;
   hue: HueName;
   tasks: readonly Task[];
-  count: TaskCounter<Label>;
+  countTasks: TaskCounter<Label>;
   children: (counts: Count<Label>[]) => ReactNode;
 }
 
-function Panel<Label extends string>({ title, icon, hue, tasks, count, children }: PanelProps<Label>) {
+function ChartPanel<Label extends string>({
+  title,
+  icon,
+  hue,
+  tasks,
+  countTasks,
+  children,
+}: ChartPanelProps<Label>) {
   const [range, setRange] = useState<TaskRange>("30");
   const now = useClockValue(startOfMinute);
-  const counts = useMemo(() => count(tasks, range, new Date(now)), [tasks, range, count, now]);
+  const counts = useMemo(() => countTasks(tasks, range, new Date(now)), [tasks, range, countTasks, now]);
   return (
     <SectionCard
       title={title}

@@ -19,13 +19,13 @@ import { TaskSummaryView } from "./TaskSummaryView";
 interface TaskTab {
   id: string;
   label: string;
-  content: (groups: GroupChoice) => ReactNode;
+  content: (groupSelection: GroupSelection) => ReactNode;
 }
 
-/** How the summary sends the user on to the list. */
-interface GroupChoice {
+/** Connects the summary with the task list: a click on a group in the summary lists its tasks. */
+interface GroupSelection {
   groupFilter: TaskGroupFilter | undefined;
-  /** Without a group the list is as the user left it. */
+  /** Without a group, the list keeps its last filters. */
   showInList: (group: TaskGroupFilter | undefined) => void;
 }
 
@@ -45,36 +45,41 @@ const TABS: TaskTab[] = [
   { id: "analytics", label: "Analytics", content: () => <TaskAnalyticsView /> },
 ];
 
-const showActivity = () =>
+const openActivityLog = () =>
   useShellStore.getState().openView({ kind: "activityLog", module: "Tasks" }, "Activity Log — Tasks");
 
-/** The firm's tasks: summed up, listed and looked at over time. */
 export function TaskModuleView() {
-  const [chosen, setTab] = useTabState("tab", TABS[0].id);
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
-  const newTask = useEntryDialog();
+  const [selectedId, setSelectedId] = useTabState("tab", TABS[0].id);
+  const { id: activeId, content } = TABS.find(({ id }) => id === selectedId) ?? TABS[0];
+  const entryDialog = useEntryDialog();
   const [groupFilter, setGroupFilter] = useState<TaskGroupFilter>();
 
   function showInList(group: TaskGroupFilter | undefined) {
     setGroupFilter(group);
-    setTab("list");
+    setSelectedId("list");
   }
 
   return (
     <>
       <PageActions>
-        <Button onClick={showActivity}>
+        <Button onClick={openActivityLog}>
           <Icon icon={History} size={14} />
           Activity
         </Button>
-        <Button variant="primary" title="Add task (Ctrl T)" onClick={newTask.open}>
+        <Button variant="primary" title="Add task (Ctrl T)" onClick={entryDialog.open}>
           <Icon icon={Plus} size={14} />
           Add task
         </Button>
       </PageActions>
-      {newTask.dialog && <AddTaskDialog {...newTask.dialog} />}
-      <ModuleTabs aria-label="Tasks" items={TABS} value={tab} onValueChange={setTab} scrollable={false} />
-      <ScreenBody key={tab}>{content({ groupFilter, showInList })}</ScreenBody>
+      {entryDialog.dialog && <AddTaskDialog {...entryDialog.dialog} />}
+      <ModuleTabs
+        aria-label="Tasks"
+        items={TABS}
+        value={activeId}
+        onValueChange={setSelectedId}
+        scrollable={false}
+      />
+      <ScreenBody key={activeId}>{content({ groupFilter, showInList })}</ScreenBody>
     </>
   );
 }

@@ -2,7 +2,7 @@ import { CircleCheck, Clock, ListTree, Play } from "lucide-react";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 
-/** No service has a template for sub-tasks yet, so that there are none to count. */
+/** Always empty, because services can't have templates for sub-tasks yet. */
 export const TaskSubTasksView = () => (
   <>
     <StatCardStrip

@@ -20,7 +20,7 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { compareNames, fullName } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
-import { OnlyOwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
+import { OwnTasksNote, useCanSeeAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
@@ -29,28 +29,29 @@ import { summaryColumns } from "./summaryColumns";
 const getSearchTexts = ({ group }: TaskGroupStats) => [group];
 
 interface TaskSummaryViewProps {
-  /** Without a group when the grand total is pressed. */
+  /** Called without a group if the user clicks on the grand total. */
   onSelectGroup: (group: TaskGroupFilter | undefined) => void;
 }
 
-/** How far the tasks are, counted by whom or what they are for. */
+/** Counts the tasks by status, for each assignee, client, service or another group. */
 export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
   const query = useTasks();
   const tasks = useMemo(() => query.data?.map(toDisplayTask), [query.data]);
   const staff = useAssignableUsers().data;
   const userName = useAuthStore((store) => store.userName);
-  const seesAll = useSeesAllTasks();
+  const canSeeAllTasks = useCanSeeAllTasks();
   const [groupBy, setGroupBy] = useState<TaskGroupBy>("assignee");
   const today = useToday();
 
   const rows = useMemo(() => {
-    // Who has nothing to do is seen as well.
-    const people = seesAll ? (staff ?? []).map(fullName) : [userName];
-    const groups = tasks && summarizeTaskGroups(tasks, groupBy, today, groupBy === "assignee" ? people : []);
+    // Staff members without tasks are shown too.
+    const staffNames = canSeeAllTasks ? (staff ?? []).map(fullName) : [userName];
+    const groups =
+      tasks && summarizeTaskGroups(tasks, groupBy, today, groupBy === "assignee" ? staffNames : []);
     return groups
       ?.sort((one, other) => compareNames(one.group, other.group))
       .map((stats) => ({ id: stats.group, ...stats }));
-  }, [tasks, groupBy, today, seesAll, staff, userName]);
+  }, [tasks, groupBy, today, canSeeAllTasks, staff, userName]);
   const grandTotal = useMemo(() => computeStats("Grand Total", tasks ?? [], today), [tasks, today]);
   const list = useList(rows, { getSearchTexts, pageSize: 50 });
 
@@ -83,7 +84,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
           Export
         </Button>
       </ListToolbar>
-      <OnlyOwnTasksNote />
+      <OwnTasksNote />
       <DataTable
         columns={summaryColumns(groupBy, rows && list.filteredRecords.length, grandTotal)}
         {...list.tableProps}
@@ -97,9 +98,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
               icon={ListTodo}
               title="No rows"
               description={
-                tasks?.length
-                  ? "Nothing here is called that. Try another search."
-                  : "Add a task, and it is counted here."
+                tasks?.length ? "No group matches your search." : "Add a task, and it is counted here."
               }
             />
           </QueryState>

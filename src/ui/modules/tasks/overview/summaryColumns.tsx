@@ -8,38 +8,40 @@ import { personInitials } from "@/ui/kit/text";
 
 const percentDone = ({ completed, total }: TaskGroupStats) => (total > 0 ? (completed / total) * 100 : 0);
 
-function toneOfShare(stats: TaskGroupStats): string {
+function getPercentTone(stats: TaskGroupStats): string {
   const percent = percentDone(stats);
   if (percent >= 75) return "text-success";
   return percent >= 40 ? "text-warning" : "text-danger";
 }
 
-/** The grand total counts each task once, whatever is searched for and however many people work on it. */
+/** `grandTotal` counts each task once, even if it has several assignees. The search doesn't change it. */
 export function summaryColumns(
   groupBy: TaskGroupBy,
-  /** None while it isn't known. */
+  /** Undefined while the tasks load. */
   rowCount: number | undefined,
   grandTotal: TaskGroupStats,
 ): TableColumn<TaskGroupStats & { id: string }>[] {
   const { label } = TASK_GROUPS.find(({ id }) => id === groupBy)!;
-  const count = (
+  const createCountColumn = (
     header: string,
     width: number,
-    of: (stats: TaskGroupStats) => number,
+    getCount: (stats: TaskGroupStats) => number,
     tone?: string,
   ): TableColumn<TaskGroupStats> => {
-    // A dash is easier to pass over than a zero.
-    const { cell, ...column } = numberColumn<TaskGroupStats>(header, (stats) => of(stats) || null, { width });
-    const toned = (stats: TaskGroupStats): ReactNode => <span className={tone}>{cell(stats)}</span>;
+    // Shows a dash instead of 0, so that the other numbers stand out.
+    const { cell, ...column } = numberColumn<TaskGroupStats>(header, (stats) => getCount(stats) || null, {
+      width,
+    });
+    const renderCount = (stats: TaskGroupStats): ReactNode => <span className={tone}>{cell(stats)}</span>;
     return {
       ...column,
-      cell: toned,
-      total: () => toned(grandTotal),
-      longestText: () => formatNumber(of(grandTotal)),
+      cell: renderCount,
+      total: () => renderCount(grandTotal),
+      longestText: () => formatNumber(getCount(grandTotal)),
     };
   };
-  const total = numberColumn<TaskGroupStats>("Total", (stats) => stats.total, { width: 72 });
-  const done = codeColumn<TaskGroupStats>("Done %", (stats) => `${percentDone(stats).toFixed(1)}%`, {
+  const totalColumn = numberColumn<TaskGroupStats>("Total", (stats) => stats.total, { width: 72 });
+  const percentColumn = codeColumn<TaskGroupStats>("Done %", (stats) => `${percentDone(stats).toFixed(1)}%`, {
     width: 84,
     numeric: true,
   });
@@ -62,26 +64,33 @@ export function summaryColumns(
         ),
       },
     ),
-    count("Pending", 84, ({ pending }) => pending),
-    count("In Progress", 100, ({ inProgress }) => inProgress),
-    count("Sent for Review", 122, ({ sentForReview }) => sentForReview),
-    count("Request Changes", 128, ({ requestChanges }) => requestChanges),
-    count(
+    createCountColumn("Pending", 84, ({ pending }) => pending),
+    createCountColumn("In Progress", 100, ({ inProgress }) => inProgress),
+    createCountColumn("Sent for Review", 122, ({ sentForReview }) => sentForReview),
+    createCountColumn("Request Changes", 128, ({ requestChanges }) => requestChanges),
+    createCountColumn(
       "WIP Sub Total",
       114,
       ({ pending, inProgress, sentForReview }) => pending + inProgress + sentForReview,
       "font-semibold text-primary",
     ),
-    { ...count("Overdue", 86, ({ overdue }) => overdue, "text-danger"), headerClass: "text-danger!" },
-    count("Due Today", 94, ({ dueToday }) => dueToday),
-    count("Completed", 98, ({ completed }) => completed, "text-success"),
-    count("Ready to Bill", 106, ({ readyToBill }) => readyToBill, "text-success"),
-    count("On Hold", 84, ({ onHold }) => onHold),
-    { ...total, total: () => total.cell(grandTotal), longestText: () => formatNumber(grandTotal.total) },
     {
-      ...done,
-      cell: (stats) => <span className={toneOfShare(stats)}>{done.cell(stats)}</span>,
-      total: () => (grandTotal.total > 0 ? done.cell(grandTotal) : "—"),
+      ...createCountColumn("Overdue", 86, ({ overdue }) => overdue, "text-danger"),
+      headerClass: "text-danger!",
+    },
+    createCountColumn("Due Today", 94, ({ dueToday }) => dueToday),
+    createCountColumn("Completed", 98, ({ completed }) => completed, "text-success"),
+    createCountColumn("Ready to Bill", 106, ({ readyToBill }) => readyToBill, "text-success"),
+    createCountColumn("On Hold", 84, ({ onHold }) => onHold),
+    {
+      ...totalColumn,
+      total: () => totalColumn.cell(grandTotal),
+      longestText: () => formatNumber(grandTotal.total),
+    },
+    {
+      ...percentColumn,
+      cell: (stats) => <span className={getPercentTone(stats)}>{percentColumn.cell(stats)}</span>,
+      total: () => (grandTotal.total > 0 ? percentColumn.cell(grandTotal) : "—"),
     },
   ];
 }

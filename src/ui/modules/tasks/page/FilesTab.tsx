@@ -21,7 +21,7 @@ export function FilesTab({ taskId }: { taskId: string }) {
         </Button>
       </PanelHeading>
       {query.data && query.data.length > 0 ? (
-        <TaskFileList attachments={query.data} files={files} />
+        <TaskFileList attachments={query.data} fileActions={files} />
       ) : (
         <QueryState query={query} noun="files">
           <EmptyState icon={Paperclip} title="No files attached yet." />

@@ -45,7 +45,7 @@ const LEAD_COLUMNS = [
   { label: "Client", width: 230 },
   { label: "Service", width: 220 },
 ];
-const CARDS = [
+const STAT_CARDS = [
   { id: "all", label: "Total", tone: "brand", icon: Layers },
   { id: "Monthly", label: "Monthly", tone: "success", icon: CalendarDays },
   { id: "Quarterly", label: "Quarterly", tone: "warning", icon: CalendarRange },
@@ -53,127 +53,138 @@ const CARDS = [
   { id: "Yearly", label: "Yearly", tone: "brand", icon: Repeat },
 ] as const;
 
-/** A service with the name of the client who takes it. */
-interface ClientService extends RecurringEnrollment {
+interface ClientEnrollment extends RecurringEnrollment {
   clientName: string;
 }
 
-/** The recurring services of all clients, by client. Nothing until all that their states follow from is there. */
-function useRecurringWork() {
-  const clients = useClients();
-  const services = useServices();
-  const tasks = useTasks();
-  const enrollments = useAllClientServiceEnrollments();
-  const missing = [clients, services, tasks, enrollments].find(({ data }) => data === undefined);
+/** The enrolments of all clients for recurring services. Empty until the data for their status has loaded. */
+function useRecurringEnrollments() {
+  const clientsQuery = useClients();
+  const servicesQuery = useServices();
+  const tasksQuery = useTasks();
+  const enrollmentsQuery = useAllClientServiceEnrollments();
+  const unloadedQuery = [clientsQuery, servicesQuery, tasksQuery, enrollmentsQuery].find(
+    ({ data }) => data === undefined,
+  );
 
-  const taken = useMemo((): ClientService[] => {
-    if (!clients.data || !services.data || !enrollments.data) return [];
-    const byClient = enrollments.data.byClientId;
-    const all = clients.data.flatMap(({ id: clientId, businessName: clientName }) =>
-      (byClient.get(clientId)?.enabled ?? []).map((service) => ({ ...service, clientId, clientName })),
+  const enrollments = useMemo((): ClientEnrollment[] => {
+    if (!clientsQuery.data || !servicesQuery.data || !enrollmentsQuery.data) return [];
+    const enrollmentsByClient = enrollmentsQuery.data.byClientId;
+    const allEnrollments = clientsQuery.data.flatMap(({ id: clientId, businessName: clientName }) =>
+      (enrollmentsByClient.get(clientId)?.enabled ?? []).map((enrollment) => ({
+        ...enrollment,
+        clientId,
+        clientName,
+      })),
     );
-    return recurringEnrollments(withDueTimings(all, services.data));
-  }, [clients.data, services.data, enrollments.data]);
-  const byPeriod = useMemo(() => tasksByPeriod(tasks.data ?? []), [tasks.data]);
+    return recurringEnrollments(withDueTimings(allEnrollments, servicesQuery.data));
+  }, [clientsQuery.data, servicesQuery.data, enrollmentsQuery.data]);
+  const tasksByPeriodKey = useMemo(() => tasksByPeriod(tasksQuery.data ?? []), [tasksQuery.data]);
 
-  return { query: missing ?? enrollments, taken: missing ? [] : taken, byPeriod, clients, enrollments };
+  return {
+    query: unloadedQuery ?? enrollmentsQuery,
+    enrollments: unloadedQuery ? [] : enrollments,
+    tasksByPeriodKey,
+    clientsQuery,
+    enrollmentsQuery,
+  };
 }
 
-const openClient = ({ clientId, clientName }: ClientService) =>
+const openClient = ({ clientId, clientName }: ClientEnrollment) =>
   useShellStore.getState().openView({ kind: "clientDetail", clientId, initialTab: "recurring" }, clientName);
 
-const ClientLink = ({ service }: { service: ClientService }) => (
+const ClientLink = ({ enrollment }: { enrollment: ClientEnrollment }) => (
   <button
     type="button"
     className="block max-w-full truncate font-semibold text-primary hover:text-brand hover:underline"
-    onClick={() => openClient(service)}
+    onClick={() => openClient(enrollment)}
   >
-    {service.clientName}
+    {enrollment.clientName}
   </button>
 );
 
-const COLUMNS: TableColumn<ClientService>[] = [
-  nameColumn("Client", (service) => <ClientLink service={service} />),
+const COLUMNS: TableColumn<ClientEnrollment>[] = [
+  nameColumn("Client", (enrollment) => <ClientLink enrollment={enrollment} />),
   textColumn("Service", ({ serviceName }) => serviceName),
   textColumn("Category", ({ category }) => category),
   textColumn("Frequency", ({ frequency }) => frequency),
 ];
 
-/** The recurring work of the whole firm: every client's services against the periods of a year. */
+/** Shows the status of all clients' recurring services, for each period of a year. */
 export function TaskRecurringView() {
-  const { query, taken, byPeriod, clients, enrollments } = useRecurringWork();
+  const { query, enrollments, tasksByPeriodKey, clientsQuery, enrollmentsQuery } = useRecurringEnrollments();
   const today = useToday();
   const [year, setYear] = useStateWithDefault(financialYearOf(today));
   const [category, setCategory] = useState(ALL_CATEGORIES);
   const [cadence, setCadence] = useState<CadenceFilter>("all");
   const [layout, setLayout] = useState("grid");
   const [search, setSearch] = useState("");
-  const [opened, setOpened] = useState<{ service: ClientService; period: ClientPeriod }>();
+  const [openedCell, setOpenedCell] = useState<{ enrollment: ClientEnrollment; period: ClientPeriod }>();
 
-  const sought = useDeferredValue(search).trim().toLowerCase();
+  const searchText = useDeferredValue(search).trim().toLowerCase();
   const { groups, rows } = useMemo(() => {
-    const found = taken.filter(
-      (service) =>
-        (category === ALL_CATEGORIES || service.category === category) &&
-        `${service.clientName} ${service.serviceName}`.toLowerCase().includes(sought),
+    const matchingEnrollments = enrollments.filter(
+      (enrollment) =>
+        (category === ALL_CATEGORIES || enrollment.category === category) &&
+        `${enrollment.clientName} ${enrollment.serviceName}`.toLowerCase().includes(searchText),
     );
-    return buildCadenceData(found, year, cadence);
-  }, [taken, category, sought, year, cadence]);
+    return buildCadenceData(matchingEnrollments, year, cadence);
+  }, [enrollments, category, searchText, year, cadence]);
 
-  const drawRow = useCallback(
-    (service: ClientService) => (
+  const renderRow = useCallback(
+    (enrollment: ClientEnrollment) => (
       <>
         <LeadCell>
-          <ClientLink service={service} />
+          <ClientLink enrollment={enrollment} />
         </LeadCell>
         <LeadCell>
-          <p className="truncate">{service.serviceName}</p>
+          <p className="truncate">{enrollment.serviceName}</p>
         </LeadCell>
         <PeriodCells
-          enrollment={service}
+          enrollment={enrollment}
           year={year}
           groups={groups}
-          getState={(taken, period) => {
-            const task = byPeriod.get(periodTaskKey({ ...taken, periodKey: period.key }));
-            return workState(taken, period, task, today);
+          getState={(enrollment, period) => {
+            const task = tasksByPeriodKey.get(periodTaskKey({ ...enrollment, periodKey: period.key }));
+            return workState(enrollment, period, task, today);
           }}
-          onOpen={(period) => setOpened({ service, period })}
+          onOpen={(period) => setOpenedCell({ enrollment, period })}
         />
       </>
     ),
-    [year, groups, byPeriod, today],
+    [year, groups, tasksByPeriodKey, today],
   );
 
-  const failures = enrollments.data?.failures.size ?? 0;
-  /** Nobody's services could be read: that there are none isn't said. */
-  const isUnknown = taken.length === 0 && failures > 0;
-  const clientCount = clients.data?.length ?? 0;
-  const readCount = (enrollments.data?.byClientId.size ?? clientCount) + failures;
+  const failedClientCount = enrollmentsQuery.data?.failures.size ?? 0;
+  /** If loading has failed for some clients and the others have no services, "0" could be wrong. */
+  const isCountUnknown = enrollments.length === 0 && failedClientCount > 0;
+  const clientCount = clientsQuery.data?.length ?? 0;
+  const processedClientCount = (enrollmentsQuery.data?.byClientId.size ?? clientCount) + failedClientCount;
 
   return (
     <>
       <CategoryPills value={category} onValueChange={setCategory} />
-      {failures > 0 && (
+      {failedClientCount > 0 && (
         <div
           role="alert"
           className="flex shrink-0 items-center gap-2.5 rounded-card border border-danger-tint bg-danger-tint px-3.5 py-2 text-danger"
         >
           <Icon icon={TriangleAlert} size={16} />
           <p className="min-w-0 flex-1">
-            Couldn't load services for {failures} of {pluralize(clientCount, "client")} — the schedule below
-            is incomplete.
+            Couldn't load services for {failedClientCount} of {pluralize(clientCount, "client")} — the
+            schedule below is incomplete.
           </p>
-          <Button size="sm" disabled={enrollments.isFetching} onClick={() => enrollments.refetch()}>
+          <Button size="sm" disabled={enrollmentsQuery.isFetching} onClick={() => enrollmentsQuery.refetch()}>
             Try again
           </Button>
         </div>
       )}
       <StatCardStrip
-        items={CARDS.map(({ id, ...card }) => ({
+        items={STAT_CARDS.map(({ id, ...card }) => ({
           ...card,
           value:
-            query.data && !isUnknown
-              ? taken.filter(({ frequency }) => id === "all" || frequency === id).length
+            query.data && !isCountUnknown
+              ? enrollments.filter(({ frequency }) => id === "all" || frequency === id).length
               : "—",
           active: cadence === id,
           onClick: () => setCadence(cadence === id ? "all" : id),
@@ -195,15 +206,16 @@ export function TaskRecurringView() {
         </div>
       </div>
       <OwnPeriodsNote />
-      {enrollments.isFetching && readCount < clientCount && (
+      {enrollmentsQuery.isFetching && processedClientCount < clientCount && (
         <p role="status" className="shrink-0 text-faint text-small">
-          Loading the services of {pluralize(clientCount, "client")}: {formatNumber(readCount)} are there…
+          Loading the services of {pluralize(clientCount, "client")}: {formatNumber(processedClientCount)}{" "}
+          done…
         </p>
       )}
       <QueryState query={query} noun="recurring services">
         {layout === "list" ? (
           <DataTable
-            filterKey={`${category} ${cadence} ${sought}`}
+            filterKey={`${category} ${cadence} ${searchText}`}
             columns={COLUMNS}
             data={rows}
             fillHeight
@@ -211,18 +223,18 @@ export function TaskRecurringView() {
         ) : (
           <div className="flex min-h-60 flex-col short:min-h-50">
             <PeriodMatrixGrid leadColumns={LEAD_COLUMNS} groups={groups} rows={rows}>
-              {drawRow}
+              {renderRow}
             </PeriodMatrixGrid>
           </div>
         )}
       </QueryState>
-      {opened && (
+      {openedCell && (
         <CompliancePeriodDialog
-          clientId={opened.service.clientId}
-          clientName={opened.service.clientName}
-          period={opened.period}
-          task={byPeriod.get(periodTaskKey({ ...opened.service, ...opened.period }))}
-          onClose={() => setOpened(undefined)}
+          clientId={openedCell.enrollment.clientId}
+          clientName={openedCell.enrollment.clientName}
+          period={openedCell.period}
+          task={tasksByPeriodKey.get(periodTaskKey({ ...openedCell.enrollment, ...openedCell.period }))}
+          onClose={() => setOpenedCell(undefined)}
         />
       )}
     </>

@@ -17,18 +17,18 @@ export const getSearchTexts = (task: DisplayTask) => [
   ].join(" "),
 ];
 
-/** A group of the summary that no select stands for: its name is in the search field instead. */
-const groupFilter = (groupBy: TaskGroupBy) => ({
+/** A filter for groups of the summary that have no select in the list. The search field shows the group's name. */
+const createGroupFilter = (groupBy: TaskGroupBy) => ({
   getValues: (task: DisplayTask) => groupKeysOf(task, groupBy),
   replacesSearch: true,
 });
 
-const GROUPS = {
-  categoryGroup: groupFilter("category"),
-  client: groupFilter("client"),
-  service: groupFilter("service"),
-  month: groupFilter("month"),
-  fy: groupFilter("fy"),
+const GROUP_FILTERS = {
+  categoryGroup: createGroupFilter("category"),
+  client: createGroupFilter("client"),
+  service: createGroupFilter("service"),
+  month: createGroupFilter("month"),
+  fy: createGroupFilter("fy"),
 };
 
 export const taskFilters = {
@@ -62,10 +62,10 @@ export const taskFilters = {
     allLabel: "Anyone",
     label: "Assignee",
   },
-  ...GROUPS,
+  ...GROUP_FILTERS,
 };
 
-const FILTER_OF: Record<TaskGroupBy, keyof typeof taskFilters> = {
+const FILTER_NAMES: Record<TaskGroupBy, keyof typeof taskFilters> = {
   assignee: "assignee",
   taskType: "type",
   category: "categoryGroup",
@@ -75,18 +75,25 @@ const FILTER_OF: Record<TaskGroupBy, keyof typeof taskFilters> = {
   fy: "fy",
 };
 
-/** Asks for one group of the summary, beside what the user has chosen before. */
-export function askedForGroup(kept: ListQuery, { groupBy, group }: TaskGroupFilter): ListQuery {
-  const filter = FILTER_OF[groupBy];
-  // The name of the group before wasn't searched for.
-  const search = Object.keys(GROUPS).some((name) => kept.chosen[name]) ? "" : kept.search;
-  // Nor shall the person whose row was pressed before narrow what this one counts. What was chosen within it stays.
-  const isAnother = kept.chosen[filter] !== group;
-  const others = Object.values(FILTER_OF).filter((name) => isAnother || name in GROUPS);
+/** Filters the list by a group of the summary. Filters that have nothing to do with groups stay, such as the status. */
+export function applyGroupFilter(storedQuery: ListQuery, { groupBy, group }: TaskGroupFilter): ListQuery {
+  const filterName = FILTER_NAMES[groupBy];
+  // If another group was shown before, the search text may be its name, and not the user's own.
+  const search = Object.keys(GROUP_FILTERS).some((name) => storedQuery.chosen[name])
+    ? ""
+    : storedQuery.search;
+  // Clears the filter for the group that was shown before. If the user only returns to the same group, filters that they
+  // have added stay.
+  const isOtherGroup = storedQuery.chosen[filterName] !== group;
+  const filtersToClear = Object.values(FILTER_NAMES).filter((name) => isOtherGroup || name in GROUP_FILTERS);
   return {
-    search: filter in GROUPS ? group : search,
-    chosen: { ...kept.chosen, ...Object.fromEntries(others.map((name) => [name, ""])), [filter]: group },
+    search: filterName in GROUP_FILTERS ? group : search,
+    chosen: {
+      ...storedQuery.chosen,
+      ...Object.fromEntries(filtersToClear.map((name) => [name, ""])),
+      [filterName]: group,
+    },
     isPanelOpen: true,
-    page: { ...kept.page, pageIndex: 0 },
+    page: { ...storedQuery.page, pageIndex: 0 },
   };
 }

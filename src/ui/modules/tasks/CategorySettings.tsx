@@ -13,32 +13,40 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { useRowReorder } from "@/ui/kit/tables/useRowReorder";
 import { QueryState } from "@/ui/records/QueryState";
 
-interface ManageCategoriesProps {
-  /** In the order of the pills. */
+interface CategorySettingsProps {
+  /** All categories, in the order of the pills. */
   categories: readonly ServiceCategory[];
-  /** The ids of those without a pill. */
-  hidden: ReadonlySet<string>;
-  onHide: (hidden: ReadonlySet<string>) => void;
-  /** An empty order is the firm's own. */
-  onOrder: (ids: readonly string[]) => void;
+  hiddenIds: ReadonlySet<string>;
+  onHiddenIdsChange: (hidden: ReadonlySet<string>) => void;
+  /** An empty list restores the firm's order. */
+  onOrderChange: (ids: readonly string[]) => void;
 }
 
-/** The popover in which the user says which categories he wants to see, and in what order. */
-export function ManageCategories({ categories, hidden, onHide, onOrder }: ManageCategoriesProps) {
+/** Lets the user reorder and hide the category pills. */
+export function CategorySettings({
+  categories,
+  hiddenIds,
+  onHiddenIdsChange,
+  onOrderChange,
+}: CategorySettingsProps) {
   const query = useServiceCategories();
   const [search, setSearch] = useState("");
   const isSearched = search !== "";
-  const listed = categories.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));
-  const ids = categories.map(({ id }) => id);
-  const hiddenCount = ids.filter((id) => hidden.has(id)).length;
-  const reorder = (moved: string, target: string) => onOrder(moveIdBefore(ids, moved, target));
-  const { draggingId, setRowRef, startDrag } = useRowReorder(reorder);
+  const matchingCategories = categories.filter(({ name }) =>
+    name.toLowerCase().includes(search.toLowerCase()),
+  );
+  const categoryIds = categories.map(({ id }) => id);
+  const hiddenCount = categoryIds.filter((id) => hiddenIds.has(id)).length;
+  const moveCategory = (movedId: string, targetId: string) =>
+    onOrderChange(moveIdBefore(categoryIds, movedId, targetId));
+  const { draggingId, setRowRef, startDrag } = useRowReorder(moveCategory);
 
-  /** The way without a mouse. */
-  function moveByArrows(event: KeyboardEvent, id: string) {
-    const index = ids.indexOf(id);
-    if (event.key === "ArrowUp" && index > 0) reorder(id, ids[index - 1]);
-    else if (event.key === "ArrowDown" && index < ids.length - 1) reorder(ids[index + 1], id);
+  /** Lets the user reorder the categories without a mouse. */
+  function moveWithArrowKeys(event: KeyboardEvent, id: string) {
+    const index = categoryIds.indexOf(id);
+    if (event.key === "ArrowUp" && index > 0) moveCategory(id, categoryIds[index - 1]);
+    else if (event.key === "ArrowDown" && index < categoryIds.length - 1)
+      moveCategory(categoryIds[index + 1], id);
     else return;
     event.preventDefault();
   }
@@ -51,7 +59,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
         onChange={(event) => setSearch(event.target.value)}
       />
       <ul className="max-h-59 min-h-0 overflow-y-auto p-1.5">
-        {listed.map(({ id, name }) => (
+        {matchingCategories.map(({ id, name }) => (
           <li
             key={id}
             ref={setRowRef(id)}
@@ -63,7 +71,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
               title="Drag to move, or use the arrow keys"
               disabled={isSearched}
               onPointerDown={startDrag(id)}
-              onKeyDown={(event) => moveByArrows(event, id)}
+              onKeyDown={(event) => moveWithArrowKeys(event, id)}
               className="grid size-6 shrink-0 cursor-grab touch-none place-items-center rounded-control text-ghost enabled:hover:text-muted disabled:cursor-default disabled:opacity-50"
             >
               <Icon icon={GripVertical} size={14} />
@@ -71,9 +79,13 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
             {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is its control */}
             <label className="flex min-w-0 flex-1 items-center gap-2.5">
               <Checkbox
-                checked={!hidden.has(id)}
+                checked={!hiddenIds.has(id)}
                 onCheckedChange={(isShown) =>
-                  onHide(new Set(isShown ? [...hidden].filter((other) => other !== id) : [...hidden, id]))
+                  onHiddenIdsChange(
+                    new Set(
+                      isShown ? [...hiddenIds].filter((hiddenId) => hiddenId !== id) : [...hiddenIds, id],
+                    ),
+                  )
                 }
               />
               <span className="truncate">{name}</span>
@@ -81,7 +93,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
           </li>
         ))}
       </ul>
-      {listed.length === 0 && (
+      {matchingCategories.length === 0 && (
         <QueryState query={query} noun="categories">
           <p role="status" className="px-3.5 pb-3 text-faint">
             No categories found.
@@ -92,8 +104,8 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
         {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is its control */}
         <label className="flex flex-1 items-center gap-2.5">
           <Checkbox
-            checked={hiddenCount === 0 || (hiddenCount < ids.length && "indeterminate")}
-            onCheckedChange={(isShown) => onHide(new Set(isShown ? [] : ids))}
+            checked={hiddenCount === 0 || (hiddenCount < categoryIds.length && "indeterminate")}
+            onCheckedChange={(isShown) => onHiddenIdsChange(new Set(isShown ? [] : categoryIds))}
           />
           All
         </label>
@@ -101,8 +113,8 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
           variant="ghost"
           size="sm"
           onClick={() => {
-            onHide(new Set());
-            onOrder([]);
+            onHiddenIdsChange(new Set());
+            onOrderChange([]);
           }}
         >
           Reset
