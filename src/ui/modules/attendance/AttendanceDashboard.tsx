@@ -5,12 +5,12 @@ import { shiftDate } from "@/ui/kit/dates";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { NoticeBoard } from "@/ui/modules/notices/NoticeBoard";
 import { UpcomingLeave } from "@/ui/modules/requests/UpcomingLeave";
-import { DayFigures } from "./DayFigures";
-import { DayRoster } from "./DayRoster";
+import { AttendanceFigures } from "./AttendanceFigures";
+import { AttendanceRoster } from "./AttendanceRoster";
 import { MyAttendance } from "./MyAttendance";
 import { UpcomingHolidays } from "./UpcomingHolidays";
 
-/** The firm's day: who is here, who is away, and the user's own punches. */
+/** The "Attendance" tab of the home screen: the user's own punches, and those of all staff members. */
 export function AttendanceDashboard() {
   const today = useClockValue(attendanceDay);
   return (
@@ -19,9 +19,9 @@ export function AttendanceDashboard() {
         <MyAttendance />
         <NoticeBoard />
       </div>
-      {usePermissions().can("attendanceLeave", "export") && <FirmFigures today={today} />}
-      <DayRoster today={today} />
-      {/* Who may decide on leave needs its last column in sight. */}
+      {usePermissions().can("attendanceLeave", "export") && <TodaysAttendanceFigures today={today} />}
+      <AttendanceRoster today={today} />
+      {/* The leave list is at least 716 px wide, so that its last column with the approval buttons is visible. */}
       <div className="grid grid-cols-[minmax(0,1fr)_minmax(716px,1fr)] max-[1199px]:grid-cols-1">
         <UpcomingHolidays today={today} />
         <UpcomingLeave today={today} />
@@ -30,10 +30,11 @@ export function AttendanceDashboard() {
   );
 }
 
-function FirmFigures({ today }: { today: string }) {
+/** Loads its data itself, so that nothing is loaded for users who may not see it. */
+function TodaysAttendanceFigures({ today }: { today: string }) {
   const yesterday = shiftDate(today, -1);
   return (
-    <DayFigures
+    <AttendanceFigures
       today={useAttendanceList({ from: today, to: today }).data}
       yesterday={useAttendanceList({ from: yesterday, to: yesterday }).data}
     />

@@ -21,90 +21,95 @@ import { useOwnShift } from "./useOwnShift";
 
 const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 
-/** The user's own day: the one that his next punch belongs to. */
-function useOwnDay() {
+/** Returns the user's attendance on the day to which their next punch belongs. */
+function useCurrentAttendanceDay() {
   const userId = useAuthStore((store) => store.userId);
   const today = useClockValue(attendanceDay);
   const yesterday = shiftDate(today, -1);
   const query = useAttendanceList({ id: userId, from: yesterday, to: today });
-  const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
-  // Yesterday's shift may come to its end while the page just stands there.
-  const date = useClockValue((now) => dayOfNextPunch(own(today), own(yesterday), now)?.date ?? today);
-  return { query, date, day: own(date) };
+  const findOwnRow = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
+  // Calculated every second, because the day can change while the screen is open, at the end of a night shift.
+  const date = useClockValue(
+    (now) => dayOfNextPunch(findOwnRow(today), findOwnRow(yesterday), now)?.date ?? today,
+  );
+  return { query, date, attendance: findOwnRow(date) };
 }
 
-/** Where the device is, roughly. A punch goes without it when nobody knows. */
+/** The device's approximate location. If it is unknown, the punch is sent without it. */
 const getCurrentCoords = async () => (await window.api.getApproxLocation().catch(() => null)) ?? {};
 
 export function MyAttendance() {
-  const { query, date, day } = useOwnDay();
-  const [isCorrecting, setIsCorrecting] = useState(false);
+  const { query, date, attendance } = useCurrentAttendanceDay();
+  const [isRequestingCorrection, setIsRequestingCorrection] = useState(false);
   const shift = useOwnShift();
-  const hours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;
+  const shiftHours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;
   return (
     <section className="px-5 py-5 narrow:px-4 short:py-4">
       <SectionHeader
         title="My attendance"
-        subtitle={`${shiftLabel(shift?.name)}${hours ?? ""}`}
+        subtitle={`${shiftLabel(shift?.name)}${shiftHours ?? ""}`}
         actions={
           <>
             <Button onClick={() => showComingSoonToast("Start break")}>Start break</Button>
-            <Button onClick={() => setIsCorrecting(true)}>Regularise…</Button>
-            <PunchButton date={date} day={day} isKnown={query.data !== undefined} />
+            <Button onClick={() => setIsRequestingCorrection(true)}>Regularise…</Button>
+            <PunchButton date={date} attendance={attendance} isLoaded={query.data !== undefined} />
           </>
         }
       />
       <QueryState query={query} noun="your attendance">
         <PunchClock
-          day={day}
+          attendance={attendance}
           expectedSeconds={shift ? shiftDurationSeconds(shift) : FALLBACK_SHIFT_SECONDS}
         />
       </QueryState>
-      {isCorrecting && <RequestRegularizationDialog onClose={() => setIsCorrecting(false)} />}
+      {isRequestingCorrection && (
+        <RequestRegularizationDialog onClose={() => setIsRequestingCorrection(false)} />
+      )}
     </section>
   );
 }
 
 interface PunchButtonProps {
   date: string;
-  day?: AttendanceRosterRow;
-  /** Whether the user's days have been read. */
-  isKnown: boolean;
+  attendance?: AttendanceRosterRow;
+  /** Whether the user's attendance is loaded. */
+  isLoaded: boolean;
 }
 
-function PunchButton({ date, day, isKnown }: PunchButtonProps) {
-  const isExempt = usePermissions().can("timesheet", "manage");
+function PunchButton({ date, attendance, isLoaded }: PunchButtonProps) {
+  /** Users who manage the timesheets can punch out without having logged their time. */
+  const isExemptFromTimesheet = usePermissions().can("timesheet", "manage");
   const { mutateAsync: clockIn } = useClockIn();
   const { mutateAsync: clockOut } = useClockOut();
   const today = useTodayInIndia();
 
   async function punchOut() {
-    if (!isExempt) {
-      // A night shift's time is logged on two days.
+    if (!isExemptFromTimesheet) {
+      // The time of a night shift may be logged on two days.
       const to = [date, today].sort()[1];
       const rule = await readSetting("timesheet_punch_out_rule");
-      const refusal = punchOutError(await timesheetHttpSource.list({ from: date, to }), rule);
-      if (refusal) return { ...refusal, tone: "danger" as const };
+      const error = punchOutError(await timesheetHttpSource.list({ from: date, to }), rule);
+      if (error) return { ...error, tone: "danger" as const };
     }
     await clockOut(await getCurrentCoords());
   }
   const punch = useSavedToggle(
-    Boolean(day?.clockIn && !day.clockOut),
+    Boolean(attendance?.clockIn && !attendance.clockOut),
     async (isAtWork) => (isAtWork ? void (await clockIn(await getCurrentCoords())) : punchOut()),
     {
       itemKey: date,
-      successMessage: (isAtWork, refusal) => refusal ?? (isAtWork ? "Punched in" : "Punched out"),
+      successMessage: (isAtWork, error) => error ?? (isAtWork ? "Punched in" : "Punched out"),
       errorTitle: "Could not update attendance",
     },
   );
 
-  const isOver = Boolean(day?.clockOut);
-  const label = isOver ? "Done for today" : punch.isOn ? "Punch Out" : "Punch In";
+  const isDayFinished = Boolean(attendance?.clockOut);
+  const label = isDayFinished ? "Done for today" : punch.isOn ? "Punch Out" : "Punch In";
   return (
     <Button
       size="lg"
       variant={punch.isOn ? "danger" : "primary"}
-      disabled={!isKnown || isOver || punch.isSaving}
+      disabled={!isLoaded || isDayFinished || punch.isSaving}
       onClick={punch.toggle}
     >
       {punch.isSaving ? "Working…" : label}
@@ -112,5 +117,5 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
   );
 }
 
-/** "General Shift". A name that says so already stays as it is. */
+/** Adds "Shift" to the name, such as in "General Shift", unless the name already contains it. */
 const shiftLabel = (name = "Shift") => (/shift/i.test(name) ? name : `${name} Shift`);

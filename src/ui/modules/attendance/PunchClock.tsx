@@ -5,36 +5,37 @@ import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { formatPunch } from "./formatPunch";
 
-/** "9h", "8h 30m" */
+/** Such as "9h" or "8h 30m". */
 function formatShiftLength(seconds: number): string {
   const hours = Math.floor(seconds / 3600);
   const minutes = Math.round((seconds % 3600) / 60);
   return minutes > 0 ? `${hours}h ${minutes}m` : `${hours}h`;
 }
 
-/** Whole seconds between the punches, or until now. */
-function elapsedSeconds(day: AttendanceRosterRow | undefined, now: number): number {
-  if (!day?.clockIn) return 0;
-  const until = day.clockOut ? Date.parse(day.clockOut) : now;
-  return Math.max(0, Math.floor((until - Date.parse(day.clockIn)) / 1000));
+/** The time between the punches. Without a punch-out, the time until now counts. */
+function elapsedSeconds(attendance: AttendanceRosterRow | undefined, now: number): number {
+  if (!attendance?.clockIn) return 0;
+  const until = attendance.clockOut ? Date.parse(attendance.clockOut) : now;
+  return Math.max(0, Math.floor((until - Date.parse(attendance.clockIn)) / 1000));
 }
 
 interface PunchClockProps {
-  day: AttendanceRosterRow | undefined;
+  attendance: AttendanceRosterRow | undefined;
+  /** The length of the user's shift. */
   expectedSeconds: number;
 }
 
-/** How long the user has worked, beside what his shift expects. It counts on while he is at work. */
-export function PunchClock({ day, expectedSeconds }: PunchClockProps) {
-  const elapsed = useClockValue((now) => elapsedSeconds(day, now));
+/** The user's working time today, compared with the length of their shift. It counts up until the user punches out. */
+export function PunchClock({ attendance, expectedSeconds }: PunchClockProps) {
+  const elapsed = useClockValue((now) => elapsedSeconds(attendance, now));
   const hours = Math.floor(elapsed / 3600);
   const minutes = twoDigits(Math.floor((elapsed % 3600) / 60));
   const tiles = { Hours: twoDigits(hours), Minutes: minutes, Seconds: twoDigits(elapsed % 60) };
   const figures = {
-    "Punch in": formatPunch(day?.clockIn),
-    "Punch out": formatPunch(day?.clockOut),
-    "Active time": day?.clockIn ? `${twoDigits(hours)}h ${minutes}m` : "—",
-    Status: day ? attendanceLabel(day.status) : "—",
+    "Punch in": formatPunch(attendance?.clockIn),
+    "Punch out": formatPunch(attendance?.clockOut),
+    "Active time": attendance?.clockIn ? `${twoDigits(hours)}h ${minutes}m` : "—",
+    Status: attendance ? attendanceLabel(attendance.status) : "—",
   };
 
   return (

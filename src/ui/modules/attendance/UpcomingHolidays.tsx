@@ -16,7 +16,6 @@ const COLUMNS = [
   textColumn<UpcomingHoliday>("Day", ({ date }) => formatShortWeekday(date), { width: 70 }),
 ];
 
-/** The days on which the firm is closed, the next one first. */
 export function UpcomingHolidays({ today }: { today: string }) {
   const query = useHolidays();
   return (

@@ -1,10 +1,10 @@
-const indianTime = new Intl.DateTimeFormat("en-IN", {
+const indianTimeFormat = new Intl.DateTimeFormat("en-IN", {
   hour: "2-digit",
   minute: "2-digit",
   hour12: true,
   timeZone: "Asia/Kolkata",
 });
 
-/** "09:30 am" as the clocks in India showed it, wherever the machine stands, or "—" without a punch. */
-export const formatPunch = (instant: string | null | undefined): string =>
-  instant ? indianTime.format(new Date(instant)) : "—";
+/** Formats the time of a punch in India's time zone, such as "09:30 am". */
+export const formatPunch = (timestamp: string | null | undefined): string =>
+  timestamp ? indianTimeFormat.format(new Date(timestamp)) : "—";

@@ -16,21 +16,21 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useClockValue } from "@/ui/kit/useClockValue";
 import { formatPunch } from "./formatPunch";
 
-/** Of who is still at work it counts on. */
+/** The time counts up while the staff member is at work. */
 const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
   <CodeText>{useClockValue((now) => activeDurationLabel(row, now))}</CodeText>
 );
 
 const AVATAR_TONES = ["brand", "success", "warning", "danger", "neutral"] as const;
 
-/** Two people may have the same initials. */
+/** Chooses a colour by the staff member's id, because several staff members may have the same initials. */
 function toneForKey(key: string) {
   let hash = 0;
   for (let i = 0; i < key.length; i++) hash = (Math.imul(hash, 31) + key.charCodeAt(i)) >>> 0;
   return AVATAR_TONES[hash % AVATAR_TONES.length];
 }
 
-const placeOf = ({ clockInGeo }: AttendanceRosterRow) => clockInGeo?.workLocation ?? "unknown";
+const getWorkLocation = ({ clockInGeo }: AttendanceRosterRow) => clockInGeo?.workLocation ?? "unknown";
 
 export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
   {
@@ -68,8 +68,8 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
     width: 106,
     grows: true,
     cell: (row) => (
-      <Badge variant={placeOf(row) === "office" ? "info" : "neutral"}>
-        {WORK_LOCATION_LABEL[placeOf(row)]}
+      <Badge variant={getWorkLocation(row) === "office" ? "info" : "neutral"}>
+        {WORK_LOCATION_LABEL[getWorkLocation(row)]}
       </Badge>
     ),
   },
@@ -92,15 +92,15 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
   },
 ];
 
-/** The same cells as texts, for a workbook. */
-export const rosterCells = (row: RosterRow): string[] => [
+/** The texts of a row's cells, for the exported Excel file. */
+export const rosterRowTexts = (row: RosterRow): string[] => [
   getEmployeeName(row),
   attendanceLabel(row.status),
   timelinessLabel(row) ?? "—",
   formatPunch(row.clockIn),
   formatPunch(row.clockOut),
-  // biome-ignore lint/plugin: as it is when the workbook is written
+  // biome-ignore lint/plugin: the file contains the time at the moment of the export
   activeDurationLabel(row, Date.now()),
-  WORK_LOCATION_LABEL[placeOf(row)],
+  WORK_LOCATION_LABEL[getWorkLocation(row)],
   row.clockInGeo?.address ?? "—",
 ];

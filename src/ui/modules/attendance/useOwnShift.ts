@@ -3,7 +3,6 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useShifts } from "@/ui/data/settings";
 import { useEmployeeDetail } from "@/ui/data/team";
 
-/** The shift that the user works. */
 export function useOwnShift() {
   const userId = useAuthStore((store) => store.userId);
   return resolveShift(useShifts(), useEmployeeDetail(userId).data?.shift);

@@ -2,10 +2,10 @@ import { X } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { MonthlyAttendance } from "@/ui/modules/attendance/ofTheTeam/MonthlyAttendance";
-import { TodayAttendance } from "@/ui/modules/attendance/ofTheTeam/TodayAttendance";
-import { WeeklyAttendance } from "@/ui/modules/attendance/ofTheTeam/WeeklyAttendance";
-import { RegularizationRequests } from "@/ui/modules/requests/ofTheTeam/RegularizationRequests";
+import { DailyAttendance } from "@/ui/modules/attendance/team/DailyAttendance";
+import { MonthlyAttendance } from "@/ui/modules/attendance/team/MonthlyAttendance";
+import { WeeklyAttendance } from "@/ui/modules/attendance/team/WeeklyAttendance";
+import { RegularizationRequests } from "@/ui/modules/requests/team/RegularizationRequests";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import type { Roster } from "./useRoster";
@@ -48,7 +48,7 @@ export function AttendanceTab({
           </Button>
         )}
       </div>
-      {tab === "today" && <TodayAttendance date={date} onDateChange={onDateChange} />}
+      {tab === "today" && <DailyAttendance date={date} onDateChange={onDateChange} />}
       {Grid && (
         <QueryState query={query} noun="team">
           <Grid members={query.data ?? []} date={date} onDateChange={onDateChange} />

@@ -7,14 +7,14 @@ const added = { ...empty, lastName: " Rao ", email: " asha@rao.example " };
 const home = { ...empty.presentAddress, line1: "4, Ring Road", line2: " " };
 
 test.each<[string, Partial<StaffValues>, object]>([
-  ["only a country", {}, { sameAsPresent: false }],
+  ["an address with only a country isn't sent", {}, { sameAsPresent: false }],
   [
-    "an amount that is none, for the server's reason",
+    "an invalid salary is sent, so that the server explains the error",
     { monthlySalary: "1,000" },
     { sameAsPresent: false, monthlySalary: "1,000" },
   ],
   [
-    "the present address for the permanent one",
+    "the present address is also sent as the permanent one if both are the same",
     { presentAddress: home, permanentAddress: { ...home, line1: "Elsewhere" }, sameAsPresent: true },
     {
       presentAddress: { line1: "4, Ring Road", country: "India" },
@@ -22,7 +22,7 @@ test.each<[string, Partial<StaffValues>, object]>([
       sameAsPresent: true,
     },
   ],
-])("a new member with %s", (_what, values, profile) => {
+])("for a new staff member, %s", (_rule, values, profile) => {
   expect(newStaffInput({ ...added, ...values })).toEqual({
     email: "asha@rao.example",
     displayName: "Rao",
@@ -30,7 +30,7 @@ test.each<[string, Partial<StaffValues>, object]>([
   });
 });
 
-test("a change sends what differs, and what was emptied", () => {
+test("an update contains only the changed fields, and clears those that the user has emptied", () => {
   const before = {
     ...added,
     firstName: "Asha",

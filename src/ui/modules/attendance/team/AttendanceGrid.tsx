@@ -7,54 +7,58 @@ import { Button } from "@/ui/kit/Button";
 import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
 import { fullName } from "@/ui/kit/text";
 import { describe } from "@/ui/records/describe";
-import { type Statuses, statusesOf } from "./gridTable";
+import { type StatusByDay, toStatusByDay } from "./statusByDay";
 
-interface GridLook {
+interface GridColumns {
   days: readonly string[];
-  /** Above each day. */
-  head: (day: string) => ReactNode;
-  /** Of a day without a record there is no status. */
-  cell: (status: AttendanceStatus | undefined) => ReactNode;
-  /** Beside the member's name. */
-  beside?: (statuses: Statuses, days: readonly string[]) => ReactNode;
+  renderDayHeader: (day: string) => ReactNode;
+  /** `status` is undefined for days without attendance data, such as future ones. */
+  renderStatus: (status: AttendanceStatus | undefined) => ReactNode;
+  /** Shown beside the staff member's name. */
+  renderMemberTotal?: (statusByDay: StatusByDay, days: readonly string[]) => ReactNode;
 }
 
-interface AttendanceGridProps extends GridLook {
+interface AttendanceGridProps extends GridColumns {
   label: string;
   nameHeader: string;
   members: readonly TeamMember[];
-  /** In pixels, of a day's column where it is narrowest. */
-  dayWidth: number;
+  /** The minimum width of a day's column, in pixels. */
+  minDayWidth: number;
 }
 
 const NAME_WIDTH = 232;
 
-/** A row a member, a column a day. What it draws with must stay the same functions: rows are drawn anew with them. */
+/**
+ * A table with one row for each staff member and one column for each day. Define the `render…` functions outside of the
+ * component: if they change, all rows are rendered again.
+ */
 export function AttendanceGrid({
   label,
   nameHeader,
   members,
-  dayWidth,
+  minDayWidth,
   days,
-  head,
-  cell,
-  beside,
+  renderDayHeader,
+  renderStatus,
+  renderMemberTotal,
 }: AttendanceGridProps) {
-  const cells = useCallback(
-    (member: TeamMember) => <MemberCells member={member} {...{ days, head, cell, beside }} />,
-    [days, head, cell, beside],
+  const renderCells = useCallback(
+    (member: TeamMember) => (
+      <MemberCells member={member} {...{ days, renderDayHeader, renderStatus, renderMemberTotal }} />
+    ),
+    [days, renderDayHeader, renderStatus, renderMemberTotal],
   );
   return (
     <section
       aria-label={label}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the table
       tabIndex={0}
       className="min-h-0 flex-1 overflow-auto border-faint border-t bg-card -outline-offset-2"
     >
       <table
         aria-rowcount={members.length + 1}
         className="w-full table-fixed border-separate border-spacing-0"
-        style={{ minWidth: NAME_WIDTH + days.length * dayWidth }}
+        style={{ minWidth: NAME_WIDTH + days.length * minDayWidth }}
       >
         <thead>
           <tr aria-rowindex={1} className="h-11 text-[11.5px] text-subtle leading-4">
@@ -66,23 +70,29 @@ export function AttendanceGrid({
             </th>
             {days.map((day) => (
               <th key={day} className="sticky top-0 z-2 border-faint border-b bg-tint font-semibold">
-                {head(day)}
+                {renderDayHeader(day)}
               </th>
             ))}
           </tr>
         </thead>
         <VirtualRows rows={members} headerRowCount={1}>
-          {cells}
+          {renderCells}
         </VirtualRows>
       </table>
     </section>
   );
 }
 
-/** They ask for themselves: only who is in sight is asked for, and an answer draws one row. */
-function MemberCells({ member, days, head: _, cell, beside }: GridLook & { member: TeamMember }) {
+/** Each row loads its own data, so nothing is loaded for staff members far outside the visible area. */
+function MemberCells({
+  member,
+  days,
+  renderDayHeader: _,
+  renderStatus,
+  renderMemberTotal,
+}: GridColumns & { member: TeamMember }) {
   const query = useMemberDays({ id: member.id, from: days[0], to: days[days.length - 1] });
-  const statuses = statusesOf(query.data);
+  const statusByDay = toStatusByDay(query.data);
   const name = fullName(member);
   return (
     <>
@@ -93,13 +103,13 @@ function MemberCells({ member, days, head: _, cell, beside }: GridLook & { membe
         <span className="flex items-center gap-2.5">
           <Avatar initials={member.initials} size={26} />
           <span className="min-w-0 flex-1 truncate font-semibold text-primary">{name}</span>
-          {query.data && beside?.(statuses, days)}
+          {query.data && renderMemberTotal?.(statusByDay, days)}
         </span>
       </th>
       {query.data ? (
         days.map((day) => (
           <td key={day} className="border-faintest border-b bg-card text-center">
-            {cell(statuses.get(day))}
+            {renderStatus(statusByDay.get(day))}
           </td>
         ))
       ) : (

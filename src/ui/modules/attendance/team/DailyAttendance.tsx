@@ -16,28 +16,30 @@ import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { QueryState } from "@/ui/records/QueryState";
-import { DayField } from "./DayField";
+import { AttendanceDateInput } from "./AttendanceDateInput";
 import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT, totalHoursLabel } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
-import { exportDay } from "./exportDay";
+import { exportDailyAttendance } from "./exportDailyAttendance";
 
 const WORK_LOCATION_VARIANT: Record<WorkLocation, BadgeVariant> = {
   office: "success",
   home: "info",
   unknown: "neutral",
 };
-const LONGEST_ADDRESS = 28;
+const MAX_ADDRESS_LENGTH = 28;
 
-const address = (geo: AttendanceGeo | null) => {
-  const whole = geo?.address ?? undefined;
-  if (!whole) return "Unknown Location";
-  const short = whole.length > LONGEST_ADDRESS ? `${whole.slice(0, LONGEST_ADDRESS)}…` : whole;
-  return <span title={whole}>{short}</span>;
+const renderAddress = (geo: AttendanceGeo | null) => {
+  const fullAddress = geo?.address ?? undefined;
+  if (!fullAddress) return "Unknown Location";
+  const shownAddress =
+    fullAddress.length > MAX_ADDRESS_LENGTH ? `${fullAddress.slice(0, MAX_ADDRESS_LENGTH)}…` : fullAddress;
+  return <span title={fullAddress}>{shownAddress}</span>;
 };
-const placeOf = ({ clockInGeo }: AttendanceRosterRow): WorkLocation => clockInGeo?.workLocation ?? "unknown";
+const getWorkLocation = ({ clockInGeo }: AttendanceRosterRow): WorkLocation =>
+  clockInGeo?.workLocation ?? "unknown";
 
 type Row = AttendanceRosterRow & { id: string };
-const columnsFor = (office: string): TableColumn<Row>[] => [
+const createColumns = (officeAddress: string): TableColumn<Row>[] => [
   nameColumn(
     "Team Members",
     (row) => (
@@ -56,35 +58,35 @@ const columnsFor = (office: string): TableColumn<Row>[] => [
   codeColumn("Total Hours", ({ clockIn, clockOut }) => totalHoursLabel(clockIn, clockOut), { width: 104 }),
   badgeColumn(
     "Work Location",
-    (row) => WORK_LOCATION_LABEL[placeOf(row)],
-    (row) => WORK_LOCATION_VARIANT[placeOf(row)],
+    (row) => WORK_LOCATION_LABEL[getWorkLocation(row)],
+    (row) => WORK_LOCATION_VARIANT[getWorkLocation(row)],
     { width: 122 },
   ),
-  { header: "In", width: 200, grows: true, cell: ({ clockInGeo }) => address(clockInGeo) },
+  { header: "In", width: 200, grows: true, cell: ({ clockInGeo }) => renderAddress(clockInGeo) },
   {
     header: "Out",
     width: 200,
     grows: true,
-    cell: ({ clockOutGeo }) => (clockOutGeo ? address(clockOutGeo) : "—"),
+    cell: ({ clockOutGeo }) => (clockOutGeo ? renderAddress(clockOutGeo) : "—"),
   },
-  textColumn("Office Location", () => office, { width: 200 }),
+  textColumn("Office Location", () => officeAddress, { width: 200 }),
 ];
 
-interface TodayAttendanceProps {
+interface DailyAttendanceProps {
   date: string;
   onDateChange: (date: string) => void;
 }
 
-/** Who came on a day, when, and from where. */
-export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
+/** The attendance of all staff members on one day, with the times and locations of their punches. */
+export function DailyAttendance({ date, onDateChange }: DailyAttendanceProps) {
   const query = useAttendanceList({ from: date, to: date });
   const { data: location } = useSettingQuery("office_location");
-  const office = location === undefined ? "—" : location?.address || "Not configured";
-  const columns = useMemo(() => columnsFor(office), [office]);
+  const officeAddress = location === undefined ? "—" : location?.address || "Not configured";
+  const columns = useMemo(() => createColumns(officeAddress), [officeAddress]);
   const [search, setSearch] = useState("");
-  const wanted = search.trim().toLowerCase();
-  const shown = (query.data ?? [])
-    .filter(({ employeeName }) => !wanted || employeeName?.toLowerCase().includes(wanted))
+  const searchText = search.trim().toLowerCase();
+  const shownRows = (query.data ?? [])
+    .filter(({ employeeName }) => !searchText || employeeName?.toLowerCase().includes(searchText))
     .map((row) => ({ ...row, id: row.userId }));
   const count = (...statuses: AttendanceStatus[]) =>
     query.data?.filter(({ status }) => statuses.includes(status)).length ?? "—";
@@ -101,16 +103,16 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
       <SectionCard
         icon={CalendarDays}
         title="Today's Attendance"
-        count={query.data && shown.length}
+        count={query.data && shownRows.length}
         className="min-h-75 flex-1 short:min-h-60"
         actions={
           <>
             <SearchField value={search} onChange={setSearch} placeholder="Search…" />
-            <DayField day={date} onChange={onDateChange} />
+            <AttendanceDateInput date={date} onChange={onDateChange} />
             <ExportIconButton
               title="Export CSV"
-              write={() => exportDay(date, shown)}
-              done="Attendance exported"
+              exportFile={() => exportDailyAttendance(date, shownRows)}
+              successMessage="Attendance exported"
               disabled={!query.data}
             />
           </>
@@ -120,7 +122,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
           filterKey={`${date} ${search}`}
           fillHeight
           columns={columns}
-          data={shown}
+          data={shownRows}
           emptyState={
             <QueryState query={query} noun="attendance">
               <EmptyState icon={CalendarDays} title="No attendance records for this date." />

@@ -2,7 +2,7 @@ import type { TeamMember } from "@/contract/team";
 import { fetchDaysOfMembers } from "@/ui/data/attendance";
 import { fullName } from "@/ui/kit/text";
 import { exportXlsx } from "@/ui/records/exports";
-import { gridTable, statusesOf } from "./gridTable";
+import { createSheetTable, toStatusByDay } from "./statusByDay";
 
 interface GridFile {
   sheetName: string;
@@ -10,17 +10,17 @@ interface GridFile {
   title?: string;
 }
 
-/** Saves the grid with everybody's days, also of those who weren't in sight yet. */
-export async function exportGrid(
+/** Saves the grid as an Excel file. Rows that the screen hasn't loaded yet are loaded first. */
+export async function exportAttendanceGrid(
   members: readonly TeamMember[],
   days: readonly string[],
   file: GridFile,
 ): Promise<boolean> {
   const ids = members.map(({ id }) => id);
-  const read = await fetchDaysOfMembers(ids, { from: days[0], to: days[days.length - 1] });
+  const attendanceByMember = await fetchDaysOfMembers(ids, { from: days[0], to: days[days.length - 1] });
   const rows = members.map((member, index) => ({
     name: fullName(member),
-    statuses: statusesOf(read[index]),
+    statusByDay: toStatusByDay(attendanceByMember[index]),
   }));
-  return exportXlsx({ table: gridTable(rows, days), ...file });
+  return exportXlsx({ table: createSheetTable(rows, days), ...file });
 }

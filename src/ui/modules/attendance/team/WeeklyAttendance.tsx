@@ -6,15 +6,15 @@ import { Badge } from "@/ui/kit/Badge";
 import { formatDateOnly, formatShortWeekday } from "@/ui/kit/dates";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { listDays, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
+import { AttendanceDateInput } from "./AttendanceDateInput";
 import { AttendanceGrid } from "./AttendanceGrid";
-import { DayField } from "./DayField";
 import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
-import { exportGrid } from "./exportGrid";
+import { exportAttendanceGrid } from "./exportAttendanceGrid";
 
-const dayHead = (day: string) => `${formatShortWeekday(day)} ${day.slice(5)}`;
+const renderDayHeader = (day: string) => `${formatShortWeekday(day)} ${day.slice(5)}`;
 
-const statusBadge = (status: AttendanceStatus | undefined) =>
+const renderStatus = (status: AttendanceStatus | undefined) =>
   status ? (
     <Badge variant={ATTENDANCE_STATUS_VARIANT[status]}>{ATTENDANCE_STATUS_LABEL[status]}</Badge>
   ) : (
@@ -28,12 +28,12 @@ export interface AttendancePeriodProps {
   onDateChange: (date: string) => void;
 }
 
-/** Who came on each day of a week, Monday to Sunday. */
+/** The staff's attendance from Monday to Sunday. */
 export function WeeklyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
   const { from, to } = rangeFor("Weekly", date);
   const days = useMemo(() => listDays(from, to), [from, to]);
-  const write = () =>
-    exportGrid(members, days, {
+  const exportWeek = () =>
+    exportAttendanceGrid(members, days, {
       sheetName: "Weekly Grid",
       fileName: `Weekly_Attendance_${from}_to_${to}.xlsx`,
     });
@@ -45,8 +45,12 @@ export function WeeklyAttendance({ members, date, onDateChange }: AttendancePeri
       className="min-h-75 flex-1"
       actions={
         <>
-          <DayField day={date} onChange={onDateChange} />
-          <ExportIconButton title="Export report" write={write} done="Weekly report exported" />
+          <AttendanceDateInput date={date} onChange={onDateChange} />
+          <ExportIconButton
+            title="Export report"
+            exportFile={exportWeek}
+            successMessage="Weekly report exported"
+          />
         </>
       }
     >
@@ -54,10 +58,10 @@ export function WeeklyAttendance({ members, date, onDateChange }: AttendancePeri
         label="Weekly Attendance"
         nameHeader="Team Members"
         members={members}
-        dayWidth={96}
+        minDayWidth={96}
         days={days}
-        head={dayHead}
-        cell={statusBadge}
+        renderDayHeader={renderDayHeader}
+        renderStatus={renderStatus}
       />
     </SectionCard>
   );

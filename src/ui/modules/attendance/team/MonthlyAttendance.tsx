@@ -11,18 +11,18 @@ import { listDays, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
-import { exportGrid } from "./exportGrid";
-import { presenceOf, type Statuses } from "./gridTable";
+import { exportAttendanceGrid } from "./exportAttendanceGrid";
+import { formatDaysPresent, type StatusByDay } from "./statusByDay";
 import type { AttendancePeriodProps } from "./WeeklyAttendance";
 
-const dayHead = (day: string) => (
+const renderDayHeader = (day: string) => (
   <>
     <span className="block font-mono text-primary">{day.slice(8)}</span>
     <span className="block font-medium text-micro">{formatShortWeekday(day)}</span>
   </>
 );
 
-const FUTURE = (
+const NO_RECORD_ICON = (
   <span role="img" aria-label="No record" className="inline-grid align-middle text-fainter">
     <Icon icon={Clock} size={13} />
   </span>
@@ -38,10 +38,12 @@ const MonthlyDayCell = ({ status }: { status: AttendanceStatus }) => (
   </Badge>
 );
 
-const dayCell = (status: AttendanceStatus | undefined) =>
-  status ? <MonthlyDayCell status={status} /> : FUTURE;
+const renderStatus = (status: AttendanceStatus | undefined) =>
+  status ? <MonthlyDayCell status={status} /> : NO_RECORD_ICON;
 
-const total = (statuses: Statuses, days: readonly string[]) => <Badge>{presenceOf(statuses, days)}</Badge>;
+const renderMemberTotal = (statusByDay: StatusByDay, days: readonly string[]) => (
+  <Badge>{formatDaysPresent(statusByDay, days)}</Badge>
+);
 
 const LEGEND: [AttendanceStatus, string][] = [
   ["present", "Present"],
@@ -51,15 +53,14 @@ const LEGEND: [AttendanceStatus, string][] = [
   ["holiday", "Holiday"],
 ];
 
-/** Who came on each day of a month, and on how many of them. */
 export function MonthlyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
   const { from, to } = rangeFor("Monthly", date);
   const days = useMemo(() => listDays(from, to), [from, to]);
   const month = date.slice(0, 7);
   const label = formatMonth(month);
-  const showMonth = (next: string) => onDateChange(`${next}-01`);
-  const write = () =>
-    exportGrid(members, days, {
+  const showMonth = (newMonth: string) => onDateChange(`${newMonth}-01`);
+  const exportMonth = () =>
+    exportAttendanceGrid(members, days, {
       sheetName: "Monthly Grid",
       fileName: `Monthly_Attendance_${label.replace(" ", "_")}.xlsx`,
       title: `Monthly Attendance — ${label}`,
@@ -75,7 +76,11 @@ export function MonthlyAttendance({ members, date, onDateChange }: AttendancePer
           <MonthArrowButton direction="previous" onClick={() => showMonth(shiftMonth(month, -1))} />
           <span className="min-w-28 text-center font-semibold text-primary">{label}</span>
           <MonthArrowButton direction="next" onClick={() => showMonth(shiftMonth(month, 1))} />
-          <ExportIconButton title="Export report" write={write} done="Monthly report exported" />
+          <ExportIconButton
+            title="Export report"
+            exportFile={exportMonth}
+            successMessage="Monthly report exported"
+          />
         </>
       }
     >
@@ -83,11 +88,11 @@ export function MonthlyAttendance({ members, date, onDateChange }: AttendancePer
         label="Monthly Attendance"
         nameHeader="Employee Name"
         members={members}
-        dayWidth={39}
+        minDayWidth={39}
         days={days}
-        head={dayHead}
-        cell={dayCell}
-        beside={total}
+        renderDayHeader={renderDayHeader}
+        renderStatus={renderStatus}
+        renderMemberTotal={renderMemberTotal}
       />
       <ul className="flex shrink-0 flex-wrap gap-x-5 gap-y-1 border-faint border-t px-3.5 py-2 text-small text-subtle">
         {LEGEND.map(([status, meaning]) => (

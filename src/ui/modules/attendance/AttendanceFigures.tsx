@@ -15,7 +15,7 @@ interface KpiCardProps {
   icon: LucideIcon;
   hue: HueName;
   suffix?: string;
-  /** None while it is loaded. */
+  /** Undefined while the data is loading. */
   figure: AttendanceFigure | undefined;
 }
 
@@ -37,13 +37,13 @@ const KpiCard = ({ label, icon, hue, suffix = "", figure }: KpiCardProps) => (
   </div>
 );
 
-interface DayFiguresProps {
+interface AttendanceFiguresProps {
   today: readonly AttendanceRosterRow[] | undefined;
   yesterday: readonly AttendanceRosterRow[] | undefined;
 }
 
-/** How many came today, beside yesterday. */
-export function DayFigures({ today, yesterday }: DayFiguresProps) {
+/** The number of staff members who have punched in today, compared with yesterday. */
+export function AttendanceFigures({ today, yesterday }: AttendanceFiguresProps) {
   const figures = today && yesterday && compareAttendance(today, yesterday);
   return (
     <div className="grid grid-cols-4 enlarged:grid-cols-2">

@@ -5,8 +5,7 @@ import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
 import { ATTENDANCE_STATUS_LABEL, totalHoursLabel } from "./dayStatus";
 
-/** Saves the day's attendance as its table shows it. */
-export const exportDay = (date: string, rows: readonly AttendanceRosterRow[]): Promise<boolean> =>
+export const exportDailyAttendance = (date: string, rows: readonly AttendanceRosterRow[]): Promise<boolean> =>
   exportCsv(
     toQuotedCsv([
       ["Team Member", "Status", "Clock In", "Clock Out", "Total Hours", "Work Location"],

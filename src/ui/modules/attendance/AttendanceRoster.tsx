@@ -15,26 +15,26 @@ import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { exportXlsx } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { ROSTER_COLUMNS, rosterCells } from "./rosterColumns";
+import { ROSTER_COLUMNS, rosterRowTexts } from "./rosterColumns";
 
-const EARLIEST_DAY = "1900-01-01";
+const MIN_DATE = "1900-01-01";
 
-/** Who came on a day, when and from where. It is what the page prints. */
-export function DayRoster({ today }: { today: string }) {
+/** The attendance of all staff members on one day. Printing the window prints only this table. */
+export function AttendanceRoster({ today }: { today: string }) {
   const orgName = useAuthStore((store) => store.orgName);
   const canExport = usePermissions().can("attendanceLeave", "export");
-  // As typed: it may be no day that has a roster, or none yet.
+  // May be incomplete or out of range. Then the table shows today's attendance.
   const [typedDate, setTypedDate] = useState("");
-  const date = typedDate >= EARLIEST_DAY && typedDate <= today ? typedDate : today;
+  const date = typedDate >= MIN_DATE && typedDate <= today ? typedDate : today;
   const [search, setSearch] = useState("");
   const query = useAttendanceList({ from: date, to: date });
   const rows = useMemo(() => searchRoster(query.data ?? [], search), [query.data, search]);
   const title = date === today ? "Today's Attendance" : `Attendance · ${formatDateOnly(date)}`;
 
-  const workbook = useSaving(
-    (shown: RosterRow[]) =>
+  const exporting = useSaving(
+    (exportedRows: RosterRow[]) =>
       exportXlsx({
-        table: [ROSTER_COLUMNS.map(({ header }) => header), ...shown.map(rosterCells)],
+        table: [ROSTER_COLUMNS.map(({ header }) => header), ...exportedRows.map(rosterRowTexts)],
         sheetName: title,
         fileName: `Attendance_${date}.xlsx`,
         title,
@@ -45,7 +45,7 @@ export function DayRoster({ today }: { today: string }) {
     },
   );
   function exportAttendanceXlsx() {
-    if (rows.length > 0) return workbook.save(rows);
+    if (rows.length > 0) return exporting.save(rows);
     const body = "No attendance rows for this day.";
     useToastStore.getState().push({ title: "Nothing to export", body, tone: "info" });
   }
@@ -88,7 +88,7 @@ export function DayRoster({ today }: { today: string }) {
       </FullWidthTable>
       {canExport && (
         <footer className="flex justify-end gap-2 py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4 print:hidden">
-          <Button disabled={!query.data || workbook.isSaving} onClick={exportAttendanceXlsx}>
+          <Button disabled={!query.data || exporting.isSaving} onClick={exportAttendanceXlsx}>
             <Icon icon={Download} size={14} />
             Export
           </Button>

@@ -4,16 +4,16 @@ import { useSaving } from "@/ui/records/useSaving";
 
 interface ExportIconButtonProps {
   title: string;
-  /** Tells whether a file was written: the user may change his mind. */
-  write: () => Promise<boolean>;
-  done: string;
-  /** While what it would hold is still loading. */
+  /** Returns false if the user cancels. */
+  exportFile: () => Promise<boolean>;
+  successMessage: string;
+  /** True while the data to export is loading. */
   disabled?: boolean;
 }
 
-export function ExportIconButton({ title, write, done, disabled }: ExportIconButtonProps) {
-  const { save, isSaving } = useSaving(write, {
-    successMessage: (isWritten) => isWritten && done,
+export function ExportIconButton({ title, exportFile, successMessage, disabled }: ExportIconButtonProps) {
+  const { save, isSaving } = useSaving(exportFile, {
+    successMessage: (isWritten) => isWritten && successMessage,
     errorTitle: "Could not export",
   });
   return (

@@ -1,7 +1,7 @@
 import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 
-/** What the team's tables say of a day. */
+/** The labels on the team screen. The home screen shows fewer: see `attendanceLabel`. */
 export const ATTENDANCE_STATUS_LABEL: Record<AttendanceStatus, string> = {
   present: "Present",
   late: "Late",
@@ -21,7 +21,7 @@ export const ATTENDANCE_STATUS_VARIANT: Record<AttendanceStatus, BadgeVariant> =
   weekend: "neutral",
 };
 
-/** The short form, where a month of days stands in a row. */
+/** Short codes for the monthly grid. */
 export const MONTHLY_DAY_META: Record<AttendanceStatus, { code: string; variant: BadgeVariant }> = {
   present: { code: "P", variant: "success" },
   late: { code: "P", variant: "success" },
@@ -34,10 +34,10 @@ export const MONTHLY_DAY_META: Record<AttendanceStatus, { code: string; variant:
 
 const MINUTE_MS = 60_000;
 
-/** "8h 05m" between the punches. */
+/** Formats the time between the punches, such as "8h 05m". */
 export function totalHoursLabel(clockIn: string | null, clockOut: string | null): string {
   const minutes = clockIn && clockOut ? (Date.parse(clockOut) - Date.parse(clockIn)) / MINUTE_MS : 0;
   if (minutes <= 0) return "—";
-  const whole = Math.round(minutes);
-  return `${Math.floor(whole / 60)}h ${String(whole % 60).padStart(2, "0")}m`;
+  const roundedMinutes = Math.round(minutes);
+  return `${Math.floor(roundedMinutes / 60)}h ${String(roundedMinutes % 60).padStart(2, "0")}m`;
 }
