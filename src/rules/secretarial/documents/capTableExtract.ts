@@ -7,8 +7,8 @@ import { B, type DocBlock, E, longD, P, type TableBlock, upper } from "./blocks"
 import type { DraftValues } from "./drafts";
 import { signBlocks } from "./signing";
 
-/** In per cent; the classes share what is left. */
-const WIDTHS: Record<string, number> = {
+/** The widths of the columns in per cent. The columns with classes of securities share `CLASSES_WIDTH`. */
+const COLUMN_WIDTHS: Record<string, number> = {
   Folio: 6,
   "Name of holder": 18,
   Total: 8,
@@ -16,17 +16,17 @@ const WIDTHS: Record<string, number> = {
   "Form of holding": 13,
   "Demat a/c": 13,
 };
-const LEFT = 35;
+const CLASSES_WIDTH = 35;
 
 function holdersTable(ctx: RulesContext, asOf: string): TableBlock {
   const { columns, holders } = capTable(ctx, asOf);
-  const isClass = ({ group, header }: (typeof columns)[number]) => !!group || !(header in WIDTHS);
-  const share = Math.max(LEFT / columns.filter(isClass).length, 6);
+  const isClass = ({ group, header }: (typeof columns)[number]) => !!group || !(header in COLUMN_WIDTHS);
+  const classWidth = Math.max(CLASSES_WIDTH / columns.filter(isClass).length, 6);
   return {
     kind: "table",
     cols: columns.map((column) => ({
       h: column.group ? `${column.group}: ${column.header}` : column.header,
-      w: isClass(column) ? share : WIDTHS[column.header],
+      w: isClass(column) ? classWidth : COLUMN_WIDTHS[column.header],
       a: column.numeric ? "r" : undefined,
     })),
     rows: holders.map((holder) => columns.map(({ cell }) => cell(holder))),
@@ -34,7 +34,7 @@ function holdersTable(ctx: RulesContext, asOf: string): TableBlock {
   };
 }
 
-const figure = (value: number) => (value ? inr(value) : "—");
+const formatNumber = (value: number) => (value ? inr(value) : "—");
 
 function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister): TableBlock {
   return {
@@ -55,9 +55,9 @@ function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister
       return [
         t || "—",
         c || "—",
-        figure(f),
-        figure(q),
-        figure(removeFloatError(q * f)),
+        formatNumber(f),
+        formatNumber(q),
+        formatNumber(removeFloatError(q * f)),
         inr(issued),
         unissued,
       ];
@@ -66,7 +66,7 @@ function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister
   };
 }
 
-/** The cap table as a document that somebody signs, for a company by the name on its letterhead. */
+/** Creates the cap table as a signed document. `companyName` is the name on the letterhead. */
 export function capBlocks(
   ctx: RulesContext,
   asOf: string,
@@ -77,7 +77,7 @@ export function capBlocks(
   const { cap, lines } = authCapAt(ctx, asOf);
   const { register } = capTable(ctx, asOf);
   const title = `CAP TABLE OF ${name} AS ON ${upper(longD(asOf))}`;
-  const capital = `Authorised capital: Rs. ${figure(cap)}      Paid-up capital: Rs. ${inr(register.paidUp)}`;
+  const capital = `Authorised capital: Rs. ${formatNumber(cap)}      Paid-up capital: Rs. ${inr(register.paidUp)}`;
   return [
     P([[title, { b: true, u: true }]], { align: "center" }),
     E(),

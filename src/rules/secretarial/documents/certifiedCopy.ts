@@ -6,9 +6,9 @@ import { B, type DocBlock, dayOf, fmtT, longD, oneLine, P, ph, upper } from "./b
 import type { DraftField, DraftSection, DraftValues } from "./drafts";
 import { signBlocks } from "./signing";
 
-// What all certified copies of resolutions have in common.
+// The parts that all certified copies of resolutions have in common. A copy proves a decision, for example to a bank.
 
-/** The fields about a meeting, as its resolutions name it. */
+/** The fields about the meeting that passed the resolution. */
 export const meetingFields = (sec: string, meeting: string): (DraftSection | DraftField)[] => [
   { sec },
   { k: "mDate", l: `Date of the ${meeting}`, t: "date" },
@@ -28,34 +28,37 @@ export const initialCopyValues = (ctx: RulesContext): DraftValues => ({
   signDate: today(),
 });
 
-const PASSED = "CERTIFIED TRUE COPY OF THE RESOLUTION PASSED";
-const OPENINGS: Record<TemplateKind, string> = {
-  "Board resolution": `${PASSED} AT THE MEETING OF THE BOARD OF DIRECTORS OF `,
-  "Shareholders' resolution": `${PASSED} AT THE GENERAL MEETING OF THE MEMBERS OF `,
-  "Resolution by circulation": `${PASSED} BY CIRCULATION BY THE BOARD OF DIRECTORS OF `,
+const HEADING_START = "CERTIFIED TRUE COPY OF THE RESOLUTION PASSED";
+const HEADINGS: Record<TemplateKind, string> = {
+  "Board resolution": `${HEADING_START} AT THE MEETING OF THE BOARD OF DIRECTORS OF `,
+  "Shareholders' resolution": `${HEADING_START} AT THE GENERAL MEETING OF THE MEMBERS OF `,
+  "Resolution by circulation": `${HEADING_START} BY CIRCULATION BY THE BOARD OF DIRECTORS OF `,
 };
 
-/** Says what is certified, of which meeting. */
+/** Creates the heading, which says who passed the resolution, and when and where. */
 export function copyHeading(
   kind: TemplateKind,
   { mDate, mTime, venue }: DraftValues,
   name: string,
 ): DocBlock {
-  const opening = [OPENINGS[kind], B] as const;
+  const opening = [HEADINGS[kind], B] as const;
   const date = longD(mDate);
   if (kind === "Resolution by circulation") {
     return P([opening, [name, B], [" ON ", B], ph(upper(date), "DATE", B)], { border: true });
   }
-  const held = [
+  const meetingParts = [
     [" HELD ON ", date && `${dayOf(mDate)}, ${date}`, "DAY, DATE"],
     [" AT ", fmtT(mTime), "TIME"],
     [" AT ", oneLine(venue), "VENUE / REGISTERED OFFICE OF THE COMPANY"],
   ];
-  const runs = held.flatMap(([before, value, label]) => [[before, B] as const, ph(upper(value), label, B)]);
+  const runs = meetingParts.flatMap(([before, value, label]) => [
+    [before, B] as const,
+    ph(upper(value), label, B),
+  ]);
   return P([opening, [name, B], ...runs], { border: true });
 }
 
-/** Certifies the copy, with room for the signature. */
+/** Creates the end of the copy, with space for the signature. */
 export const copyEnding = (values: DraftValues, name: string): DocBlock[] => [
   P([["//Certified True Copy//"]], { align: "center" }),
   ...signBlocks(values, name),

@@ -4,32 +4,33 @@ import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 import type { DocBlock } from "./blocks";
 import { signersNow } from "./signing";
 
-/** What was filled in, by field. */
+/** The values of a draft's form, by the fields' keys. */
 export type DraftValues = Record<string, string | undefined>;
 
 export interface DraftField {
-  /** The key of its value. */
+  /** The key of the value. */
   k: string;
   /** The label. */
   l: string;
   t: "text" | "textarea" | "date" | "time" | "select";
-  /** What a "select" offers. */
+  /** The options of a "select". */
   o?: readonly string[] | ((values: DraftValues, ctx: RulesContext) => readonly string[]);
-  /** It offers people instead: who may sign, or the board. */
+  /** "sign" offers the people who can sign documents instead of fixed options, "dir" offers the directors. */
   dir?: "sign" | "dir";
-  /** Somebody else may be chosen as well. */
+  /** Whether the options include `OTHER_PERSON`. */
   other?: boolean;
+  /** Whether the field is visible. Without this function, it always is. */
   show?: (values: DraftValues) => boolean;
-  /** It is filled in by itself. */
+  /** Whether the field is read-only, because its value follows from other fields. */
   ro?: boolean;
-  /** A label that depends on what was filled in. */
+  /** Returns the label, if it depends on other fields. */
   lab?: (values: DraftValues) => string;
-  /** Suggestions for what is typed. */
+  /** The suggestions below a text field. */
   list?: (ctx: RulesContext) => readonly string[];
   hint?: string;
-  /** Identity numbers are set in a fixed width. */
+  /** Whether the value is shown in a monospaced font, like all identity numbers. */
   mono?: boolean;
-  /** It takes both columns of the form. */
+  /** Whether the field takes both columns of the form. */
   wide?: boolean;
 }
 /** A heading between fields. */
@@ -37,22 +38,25 @@ export interface DraftSection {
   sec: string;
 }
 
-/** A document that is drafted in a form. */
+/** A document that users write by filling in a form, such as a resolution. */
 export interface DraftDef {
+  /** The unique key of the document. */
   k: string;
   title: string;
   fields: readonly (DraftField | DraftSection)[];
-  /** The fields without which it can't be saved. */
+  /** Returns the keys of the required fields. */
   need: (values: DraftValues) => readonly string[];
-  /** What else is amiss, or nothing. */
+  /** Returns a message about another problem, or an empty text. */
   check?: (values: DraftValues) => string;
+  /** Returns the values of a new draft. */
   init: (ctx: RulesContext) => DraftValues;
-  /** Fills in what follows from the field that was changed. */
+  /** Changes the values that follow from the field `changed`. */
   auto: (values: DraftValues, changed: string, ctx: RulesContext) => void;
+  /** Returns the contents of the document. */
   blocks: (values: DraftValues, ctx: RulesContext) => DocBlock[];
-  /** The field whose date the letterhead goes by. */
+  /** The key of the field whose date selects the letterhead's name and address. Without it, "mDate" is used. */
   dateKey?: string;
-  /** The document's part of the file's name. */
+  /** Returns the name of the file, without the company's name and the extension. */
   file: (values: DraftValues) => string;
 }
 
@@ -60,7 +64,7 @@ export const OTHER_PERSON = "Other person (not a director)";
 
 export const isField = (entry: DraftField | DraftSection): entry is DraftField => "k" in entry;
 
-/** What a select offers. */
+/** Returns the options of a select field. */
 export function draftOptions(
   { o = [], dir, other }: DraftField,
   values: DraftValues,
@@ -72,7 +76,7 @@ export function draftOptions(
   return [...new Set(names), ...(other ? [OTHER_PERSON] : [])];
 }
 
-/** The values after one was changed, with all that follows from it. */
+/** Returns the values after the user has changed one, together with the values that follow from it. */
 export function setDraftValue(
   def: DraftDef,
   before: DraftValues,
@@ -85,42 +89,45 @@ export function setDraftValue(
   for (const field of def.fields.filter(isField)) {
     if (field.t !== "select" || typeof field.o !== "function") continue;
     const options = draftOptions(field, values, ctx);
-    // What was chosen may not be offered any more.
+    // If the selected option isn't available any more, the first one is selected.
     if (values[field.k] && !options.includes(values[field.k]!)) values[field.k] = options[0] ?? "";
   }
   return values;
 }
 
-/** What the registers say for a draft: what it begins with, and the particulars of the people who were chosen. */
+/** Returns the values that a draft takes from the registers, such as the details of the selected people. */
 export function valuesFromRegisters(def: DraftDef, values: DraftValues, ctx: RulesContext): DraftValues {
-  const said = def.init(ctx);
+  const registerValues = def.init(ctx);
   for (const { k, dir } of def.fields.filter(isField)) {
     if (!dir || !values[k]) continue;
-    said[k] = values[k];
-    def.auto(said, k, ctx);
+    registerValues[k] = values[k];
+    def.auto(registerValues, k, ctx);
   }
-  return said;
+  return registerValues;
 }
 
-/** The values after the registers have changed: what was taken over from them, and not typed, follows. */
+/**
+ * Updates a draft after a change in the registers. `previous` and `current` are the results of `valuesFromRegisters`
+ * before and after the change. Values that the user has typed stay.
+ */
 export const updateFromRegisters = (
   values: DraftValues,
-  before: DraftValues,
-  now: DraftValues,
+  previous: DraftValues,
+  current: DraftValues,
 ): DraftValues => ({
   ...values,
-  ...Object.fromEntries(Object.entries(now).filter(([key]) => values[key] === before[key])),
+  ...Object.fromEntries(Object.entries(current).filter(([key]) => values[key] === previous[key])),
 });
 
-/** The fields that are empty and mustn't be. */
+/** Returns the keys of the required fields that are empty. */
 export const missingFields = ({ need }: DraftDef, values: DraftValues): string[] =>
   need(values).filter((key) => !str(values[key]));
 
-/** What keeps a draft from being saved: the labels of the fields that are missing, or else what is amiss. */
+/** Returns the labels of the required fields that are empty, or else the message about another problem. */
 export function draftProblems(def: DraftDef, values: DraftValues): string[] {
   const missing = missingFields(def, values);
   if (missing.length) {
-    // Without the explanation in brackets at its end.
+    // Removes explanations from the labels, such as " (a director or the Company Secretary)".
     const labels = new Map(def.fields.filter(isField).map(({ k, l }) => [k, l.replace(/ \(.*\)$/, "")]));
     return missing.map((key) => labels.get(key) ?? key);
   }

@@ -1,58 +1,67 @@
-/** Of a letter, beside its height. */
+/** The average width of a letter, divided by the font size. */
 export const LETTER_WIDTH_RATIO = 0.62;
-/** What a cell keeps free beside its text, in points, and that in letters. */
+/** The space to the left and right of a cell's text, together. */
 export const CELL_PADDING_PT = 9;
-const PADDING_LETTERS = 2;
-/** Longer words may break. */
-const LONGEST_WORD = 20;
-/** In letters. */
-const WIDEST = 30;
-/** In points. Then shorter words break, too. */
-const SMALLEST = 5;
+const CELL_PADDING_LETTERS = 2;
+/** Longer words can be divided between two lines. */
+const MAX_UNBROKEN_LETTERS = 20;
+/** Texts that are longer than this don't make their column wider. */
+const MAX_COLUMN_LETTERS = 30;
+/** If a table is still too wide at this size, shorter words are divided too. */
+const MIN_FONT_SIZE_PT = 5;
 
-const most = (numbers: readonly number[]) => numbers.reduce((high, number) => Math.max(high, number), 1);
-const total = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
+const maximum = (numbers: readonly number[]) => numbers.reduce((high, number) => Math.max(high, number), 1);
+const sum = (numbers: readonly number[]) => numbers.reduce((sum, number) => sum + number, 0);
 
 /**
- * How wide the columns of a printed table are, and how large its letters, both in points. No number breaks: a column is as
- * wide as its longest word, the others give way, and where they can't, all is set smaller than `largest`. A row may have
- * fewer cells than the table has columns.
+ * Returns the widths of a printed table's columns and its font size, in points. `w` is the width that a column should
+ * have in relation to the others. Each column is at least as wide as its longest word, so that no number is divided
+ * between two lines. If the columns don't fit then, the font size is smaller than `maxFontSize`. Rows can have fewer
+ * cells than there are columns.
  */
 export function fitColumns(
   columns: readonly { w?: number }[],
   rows: readonly (readonly string[])[],
   width: number,
-  largest: number,
+  maxFontSize: number,
 ): { widths: number[]; fontSize: number } {
-  const texts = columns.map((_, column) => rows.map((row) => row[column] ?? ""));
-  const words = texts.map((column) =>
-    Math.min(most(column.flatMap((text) => text.split(/\s+/).map(lengthOf))), LONGEST_WORD),
+  const textsByColumn = columns.map((_, column) => rows.map((row) => row[column] ?? ""));
+  const longestWords = textsByColumn.map((column) =>
+    Math.min(maximum(column.flatMap((text) => text.split(/\s+/).map(countLetters))), MAX_UNBROKEN_LETTERS),
   );
   const padding = columns.length * CELL_PADDING_PT;
-  const fitting = (width - padding) / (total(words) * LETTER_WIDTH_RATIO);
-  const fontSize = Math.max(Math.min(largest, fitting), SMALLEST);
-  const asked = columns.map(
+  const fittingFontSize = (width - padding) / (sum(longestWords) * LETTER_WIDTH_RATIO);
+  const fontSize = Math.max(Math.min(maxFontSize, fittingFontSize), MIN_FONT_SIZE_PT);
+  const requestedWidths = columns.map(
     ({ w }, column) =>
-      w || Math.min(most(texts[column].map(({ length }) => length)), WIDEST) + PADDING_LETTERS,
+      w ||
+      Math.min(maximum(textsByColumn[column].map(({ length }) => length)), MAX_COLUMN_LETTERS) +
+        CELL_PADDING_LETTERS,
   );
-  const least = words.map(
-    (letters) => letters * LETTER_WIDTH_RATIO * Math.min(fontSize, fitting) + CELL_PADDING_PT,
+  const minWidths = longestWords.map(
+    (letters) => letters * LETTER_WIDTH_RATIO * Math.min(fontSize, fittingFontSize) + CELL_PADDING_PT,
   );
-  return { widths: share(width, asked, least), fontSize };
+  return { widths: divideWidth(width, requestedWidths, minWidths), fontSize };
 }
 
-/** In letters. A comma between digits takes half the room of one. */
-const lengthOf = (word: string) => word.length - (word.match(/[.,](?=\d)/g)?.length ?? 0) / 2;
+/** The width of a word in letters. A comma or a point in a number is half as wide as a letter. */
+const countLetters = (word: string) => word.length - (word.match(/[.,](?=\d)/g)?.length ?? 0) / 2;
 
-/** Divides a width as it is asked for, but so that each has its least. */
-function share(width: number, asked: readonly number[], least: readonly number[]): number[] {
-  const isShort = asked.map(() => false);
+/** Divides `width` among the columns in the requested proportions, but gives each column at least its minimum. */
+function divideWidth(
+  width: number,
+  requestedWidths: readonly number[],
+  minWidths: readonly number[],
+): number[] {
+  const hasMinWidth = requestedWidths.map(() => false);
   for (;;) {
-    const left = width - total(least.filter((_, column) => isShort[column]));
-    const sum = total(asked.filter((_, column) => !isShort[column]));
-    const widths = asked.map((part, column) => (isShort[column] ? least[column] : (part / sum) * left));
-    const next = widths.findIndex((points, column) => points < least[column] - 0.01);
-    if (next < 0) return widths;
-    isShort[next] = true;
+    const remainingWidth = width - sum(minWidths.filter((_, column) => hasMinWidth[column]));
+    const requestedSum = sum(requestedWidths.filter((_, column) => !hasMinWidth[column]));
+    const widths = requestedWidths.map((part, column) =>
+      hasMinWidth[column] ? minWidths[column] : (part / requestedSum) * remainingWidth,
+    );
+    const tooNarrow = widths.findIndex((points, column) => points < minWidths[column] - 0.01);
+    if (tooNarrow < 0) return widths;
+    hasMinWidth[tooNarrow] = true;
   }
 }

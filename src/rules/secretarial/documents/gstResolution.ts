@@ -9,10 +9,10 @@ import { lhName } from "./letterheads";
 import { hasCSNow, SIGNER_FIELDS, SIGNER_NEED, signAuto } from "./signing";
 
 const isOther = ({ sig }: DraftValues) => sig === OTHER_PERSON;
-const directorNamed = (ctx: RulesContext, name: unknown) =>
+const findDirector = (ctx: RulesContext, name: unknown) =>
   boardNow(ctx).find((director) => str(director.name) === str(name));
 
-const AUTHORISED_TO = [
+const AUTHORISED_ACTS = [
   "sign, verify and file the application for GST registration (Form GST REG-01) and any amendment of it, with the supporting documents, on the GST Common Portal;",
   "sign and file all returns, statements, forms, declarations, replies and other documents under the GST laws, using a Digital Signature Certificate (DSC) or an Electronic Verification Code (EVC);",
   "represent the Company before the GST authorities, attend hearings, give clarifications and receive notices, orders and correspondence;",
@@ -20,7 +20,7 @@ const AUTHORISED_TO = [
   "do all such acts, deeds, matters and things as may be needed to give effect to this resolution.",
 ];
 
-/** The resolution with which a company registers for GST and appoints who acts for it there. */
+/** The board resolution to register for the Goods and Services Tax (GST), and to appoint a signatory for it. */
 export const GST_RESOLUTION: DraftDef = {
   k: "gst",
   title: "Board resolution: GST registration and authorised signatory",
@@ -48,9 +48,9 @@ export const GST_RESOLUTION: DraftDef = {
       k: "sigSal",
       l: "Title",
       t: "select",
-      // The register may hold one that the firm's list no longer has.
+      // The director's title in the register may be missing in the firm's current list.
       o: ({ sig }, ctx) => {
-        const own = str(directorNamed(ctx, sig)?.salutation);
+        const own = str(findDirector(ctx, sig)?.salutation);
         return [...new Set([...(own ? [own] : []), ...listOptions(ctx, "salutations")])];
       },
     },
@@ -85,7 +85,7 @@ export const GST_RESOLUTION: DraftDef = {
   auto(values, changed, ctx) {
     if (changed === "mDate") values.mDay = dayOf(values.mDate);
     if (changed === "sig") {
-      const director = directorNamed(ctx, values.sig);
+      const director = findDirector(ctx, values.sig);
       values.sigSal = str(director?.salutation);
       values.sigDes = str(director?.designation);
       values.sigDin = str(director?.din);
@@ -137,7 +137,7 @@ export const GST_RESOLUTION: DraftDef = {
           "), be and is hereby appointed as the Authorised Signatory of the Company for the purposes of GST and authorised, on behalf of the Company, to:",
         ],
       ]),
-      ...AUTHORISED_TO.map((item) => P([[item]], { bullet: true })),
+      ...AUTHORISED_ACTS.map((item) => P([[item]], { bullet: true })),
       E(),
       P([
         ["RESOLVED FURTHER THAT", B],

@@ -19,25 +19,25 @@ import { slugify } from "./slugify";
 const ALL_CLASSES = "All classes";
 const TN: Record<ClassKind, string> = { eq: SEC[0], pref: SEC[1], deb: SEC[2] };
 
-/** What is listed together, and the heading of such a list. */
-const LISTS = new Map<string, { cats: ClassKind[]; heading: string }>([
-  ["Equity Shares", { cats: ["eq"], heading: "LIST OF EQUITY SHAREHOLDERS" }],
-  ["Preference Shares", { cats: ["pref"], heading: "LIST OF PREFERENCE SHAREHOLDERS" }],
-  ["Debentures", { cats: ["deb"], heading: "LIST OF DEBENTURE HOLDERS" }],
-  ["All other securities", { cats: ["pref", "deb"], heading: "LIST OF OTHER SECURITY HOLDERS" }],
+/** The kinds of lists, with the types of securities that each contains and its heading. */
+const LIST_TYPES = new Map<string, { kinds: ClassKind[]; heading: string }>([
+  ["Equity Shares", { kinds: ["eq"], heading: "LIST OF EQUITY SHAREHOLDERS" }],
+  ["Preference Shares", { kinds: ["pref"], heading: "LIST OF PREFERENCE SHAREHOLDERS" }],
+  ["Debentures", { kinds: ["deb"], heading: "LIST OF DEBENTURE HOLDERS" }],
+  ["All other securities", { kinds: ["pref", "deb"], heading: "LIST OF OTHER SECURITY HOLDERS" }],
 ]);
-const listFor = (type: unknown) => LISTS.get(str(type)) ?? LISTS.get("All other securities")!;
+const listTypeOf = (type: unknown) => LIST_TYPES.get(str(type)) ?? LIST_TYPES.get("All other securities")!;
 
-/** "Class A" of a class that is called "A", or so already. */
+/** Returns "Class A" for the classes "A" and "Class A". */
 function classTitle(secClass: unknown): string {
   const name = str(secClass);
   if (!name || name === ALL_CLASSES) return "";
   return /\bclass\b/i.test(name) ? name : `Class ${name}`;
 }
 
-/** The classes of a type that the registers know. */
+/** The options for the class of securities: all classes of the type in the registers. */
 function classOpts(type: unknown, ctx: RulesContext): string[] {
-  const types = str(type) ? listFor(type).cats.map((cat) => TN[cat]) : SEC;
+  const types = str(type) ? listTypeOf(type).kinds.map((kind) => TN[kind]) : SEC;
   const ofType = ({ secType }: RegisterEntry) => types.some((known) => known === secType);
   const names = [
     ...ctx
@@ -53,51 +53,51 @@ function classOpts(type: unknown, ctx: RulesContext): string[] {
 }
 
 /**
- * What one security of a class is worth: as the class says, or else its first allotment. Those of a class that was never
- * allotted were allotted without one.
+ * The face value of one security of a class, from the class's entry or else from its first allotment. If a class has no
+ * allotments, its securities were allotted before the class was added, so the first allotment without a class counts.
  */
 function faceValue(ctx: RulesContext, type: string, secClass: string): number {
-  const own = ctx
+  const ownClass = ctx
     .all("classes")
     .find((known) => known.secType === type && norm(known.name) === norm(secClass));
-  const allotted = (name: string) =>
+  const findAllotments = (name: string) =>
     ctx.all("allot").filter((entry) => entry.secType === type && norm(entry.secClass) === norm(name));
-  const ofClass = allotted(secClass);
-  const first = (ofClass.length ? ofClass : allotted("")).find(({ fv }) => num(fv));
-  return (secClass && num(own?.fv)) || num(first?.fv);
+  const ofClass = findAllotments(secClass);
+  const first = (ofClass.length ? ofClass : findAllotments("")).find(({ fv }) => num(fv));
+  return (secClass && num(ownClass?.fv)) || num(first?.fv);
 }
 
-/** Who holds securities of a type on a day. Percentages are of all its classes, also when one is listed. */
+/** Lists the holders of a type of securities on a date. Percentages refer to all classes, even if one is selected. */
 function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf: unknown): TableBlock {
   const holders = members(ctx, isDate(asOf) ? asOf : today()).rows.toSorted(
     (one, other) => compareNaturally(one.folio, other.folio) || compareNaturally(one.name, other.name),
   );
-  const { cats } = listFor(type);
-  const isMeant = (name: string) => secClass === ALL_CLASSES || norm(name) === norm(secClass);
+  const { kinds } = listTypeOf(type);
+  const isListed = (name: string) => secClass === ALL_CLASSES || norm(name) === norm(secClass);
   let count = 0;
   let value = 0;
   const rows: string[][] = [];
-  for (const cat of cats) {
+  for (const kind of kinds) {
     const held = holders.flatMap((holder) =>
-      [...holder.byClass[cat]].flatMap(([name, number]) => (number > 0 ? [{ holder, name, number }] : [])),
+      [...holder.byClass[kind]].flatMap(([name, number]) => (number > 0 ? [{ holder, name, number }] : [])),
     );
-    // Thousands may hold securities of a few classes.
+    // Finds the face value only once for each class, because there can be thousands of holders.
     const names = new Set(held.map(({ name }) => name));
-    const faces = new Map([...names].map((name) => [name, faceValue(ctx, TN[cat], name)]));
+    const faceValues = new Map([...names].map((name) => [name, faceValue(ctx, TN[kind], name)]));
     const total = held.reduce((sum, { number }) => removeFloatError(sum + number), 0);
     for (const { holder, name, number } of held) {
-      if (!isMeant(name)) continue;
-      const face = faces.get(name) ?? 0;
+      if (!isListed(name)) continue;
+      const securityFaceValue = faceValues.get(name) ?? 0;
       count = removeFloatError(count + number);
-      value = removeFloatError(value + number * face);
+      value = removeFloatError(value + number * securityFaceValue);
       rows.push([
         String(rows.length + 1),
         holder.name || "—",
-        TN[cat],
+        TN[kind],
         name || "—",
         inr(number),
-        face ? inr(face) : "—",
-        face ? inr(removeFloatError(number * face)) : "—",
+        securityFaceValue ? inr(securityFaceValue) : "—",
+        securityFaceValue ? inr(removeFloatError(number * securityFaceValue)) : "—",
         `${((number / total) * 100).toFixed(2)}%`,
       ]);
     }
@@ -116,32 +116,32 @@ function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf:
     ],
     rows,
     foot: rows.length
-      ? ["", "Total", "", "", cats.length === 1 ? inr(count) : "", "", inr(value), ""]
+      ? ["", "Total", "", "", kinds.length === 1 ? inr(count) : "", "", inr(value), ""]
       : undefined,
   };
 }
 
-/** A list of thousands stays the same while somebody fills in who signs it. */
-const knownTables = memoizeByContext(() => new Map<string, TableBlock>());
-function knownTable(
+/** Caches the tables, because the list is created again after every change in the form. */
+const tableCache = memoizeByContext(() => new Map<string, TableBlock>());
+function cachedHoldersTable(
   ctx: RulesContext,
   ...list: [type: unknown, secClass: unknown, asOf: unknown]
 ): TableBlock {
-  const tables = knownTables(ctx);
+  const tables = tableCache(ctx);
   const key = JSON.stringify(list);
   const table = tables.get(key) ?? holdersTable(ctx, ...list);
   tables.set(key, table);
   return table;
 }
 
-/** Who holds a company's securities on a day. */
+/** The signed list of a company's shareholders or other security holders on a date. */
 export const HOLDERS_LIST: DraftDef = {
   k: "list",
   title: "List of security holders",
   fields: [
     { sec: "List" },
     { k: "asOf", l: "List as on (date)", t: "date" },
-    { k: "secType", l: "Type of securities", t: "select", o: [...LISTS.keys()] },
+    { k: "secType", l: "Type of securities", t: "select", o: [...LIST_TYPES.keys()] },
     {
       k: "secClass",
       l: "Class of securities",
@@ -159,14 +159,14 @@ export const HOLDERS_LIST: DraftDef = {
   dateKey: "asOf",
   blocks({ asOf, secType, secClass, ...signer }, ctx) {
     const name = lhName(ctx, asOf);
-    const look = { b: true, u: true };
+    const titleMarks = { b: true, u: true };
     const ofClass = classTitle(secClass) && ` (${upper(classTitle(secClass))})`;
-    const table = knownTable(ctx, secType, secClass || ALL_CLASSES, asOf);
+    const table = cachedHoldersTable(ctx, secType, secClass || ALL_CLASSES, asOf);
     return [
       P(
         [
-          [`${listFor(secType).heading}${ofClass} OF ${name} AS ON `, look],
-          ph(upper(longD(asOf)), "DATE", look),
+          [`${listTypeOf(secType).heading}${ofClass} OF ${name} AS ON `, titleMarks],
+          ph(upper(longD(asOf)), "DATE", titleMarks),
         ],
         { align: "center" },
       ),

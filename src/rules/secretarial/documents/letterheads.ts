@@ -12,36 +12,38 @@ import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { oneLine, upper } from "./blocks";
 import { clampBox } from "./letterheadGeometry";
 
-/** The letterhead that the registers give, beside those that the firm has designed. */
+/** The id of the standard letterhead, which is created from the registers. All others were designed by the firm. */
 export const STANDARD_LETTERHEAD = "standard";
 
-/** A letterhead as it is printed on one day. */
+/** The contents of a letterhead on a certain date. */
 export interface ResolvedLetterhead {
+  /** The date. */
   on: string;
-  /** Printed in capitals. */
+  /** The company's name. Letterheads print it in capitals. */
   name: string;
-  /** The name until a change that the letterhead still tells of, and the day of that change. */
+  /** The company's former name, which letterheads must show for two years after the change. Otherwise empty. */
   former: string;
+  /** The date on which the name changed. */
   formerDate: string;
   address: string;
   cin: string;
   email: string;
   mobile: string;
   website: string;
-  /** What stands under the name. */
+  /** The lines below the name. */
   lines: readonly string[];
-  /** What the registers don't know. */
+  /** The details that aren't recorded, such as "email ID". */
   missing: readonly string[];
   layout?: LetterheadLayout;
-  /** Pictures that take the place of the text: at their box, or as wide as the text. */
+  /** Images that replace the text. Without a box, an image is as wide as the document's text. */
   headerImage?: string;
   footerImage?: string;
   headerBox?: ImageBox;
   footerBox?: ImageBox;
 }
 
-/** The lines under the name, of what there is. */
-function linesOf(
+/** Creates the lines below the name. Empty details are left out. */
+function createLines(
   addressLabel: string,
   {
     address,
@@ -51,25 +53,30 @@ function linesOf(
     website,
   }: Record<"address" | "cin" | "email" | "mobile" | "website", string>,
 ): string[] {
-  const named = (label: string, value: string) => value && `${label}: ${value}`;
-  const contacts = [named("Email", email), named("Mobile", mobile), named("Website", website)];
-  return [named(addressLabel, address), named("CIN", cin), contacts.filter(Boolean).join("   |   ")].filter(
-    Boolean,
-  );
+  const withLabel = (label: string, value: string) => value && `${label}: ${value}`;
+  const contacts = [withLabel("Email", email), withLabel("Mobile", mobile), withLabel("Website", website)];
+  return [
+    withLabel(addressLabel, address),
+    withLabel("CIN", cin),
+    contacts.filter(Boolean).join("   |   "),
+  ].filter(Boolean);
 }
 
-/** The name before the first change that was still to come, while no name of the incorporation is recorded. */
-function nameBefore(ctx: RulesContext, on: string): string {
-  const later = ctx
+/**
+ * Finds the company's name on a date for which the memorandum register has none: the old name in the next change of
+ * name. Returns an empty text if the name didn't change later.
+ */
+function findNameBefore(ctx: RulesContext, on: string): string {
+  const laterChanges = ctx
     .all("moa")
     .filter(
       (entry) =>
         hasAmendType(entry, NAME_CHANGE) && isDate(entry.date) && entry.date > on && str(entry.oldName),
     );
-  return str(sortByText(later, ({ date }) => str(date))[0]?.oldName);
+  return str(sortByText(laterChanges, ({ date }) => str(date))[0]?.oldName);
 }
 
-/** The standard letterhead on a day, which is today unless told. */
+/** The standard letterhead on a date. Without a valid date, it is today's. */
 export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetterhead {
   const on = isDate(asOf) ? asOf : today();
   const { company } = ctx;
@@ -78,7 +85,7 @@ export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetter
   const [cin, email, mobile, website] = [company.cin, company.email, company.mobile, company.website].map(
     str,
   );
-  const needed = {
+  const requiredValues = {
     "registered office address": address,
     CIN: cin,
     "email ID": email,
@@ -86,7 +93,7 @@ export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetter
   };
   return {
     on,
-    name: moaNow(ctx, on).name || nameBefore(ctx, on) || str(company.name),
+    name: moaNow(ctx, on).name || findNameBefore(ctx, on) || str(company.name),
     former: str(change?.oldName),
     formerDate: str(change?.date),
     address,
@@ -94,23 +101,22 @@ export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetter
     email,
     mobile,
     website,
-    lines: linesOf("Regd Office", { address, cin, email, mobile, website }),
-    missing: Object.entries(needed).flatMap(([item, value]) => (value ? [] : [item])),
+    lines: createLines("Regd Office", { address, cin, email, mobile, website }),
+    missing: Object.entries(requiredValues).flatMap(([item, value]) => (value ? [] : [item])),
   };
 }
 
-/** The company's name in headings and under signatures, whatever the letterhead calls it. */
+/** The company's name for headings and signatures, in capitals. A designed letterhead can show another name. */
 export const lhName = (ctx: RulesContext, on?: string): string => upper(letterheadData(ctx, on).name);
 
-/** Of a picture's file. */
 export const MAX_LETTERHEAD_IMAGE_BYTES = 600_000;
-/** What a letterhead's picture looks like as a text. */
+/** The stored form of a letterhead's image. */
 export const LOGO_DATA_URL = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/;
-/** A picture that can be drawn, or nothing. */
+/** Returns undefined if the value isn't a PNG or JPEG image. */
 const img = (value: string | undefined): string | undefined =>
   value !== undefined && LOGO_DATA_URL.test(value) ? value : undefined;
 
-/** A letterhead on a day: one that the firm has designed, or the standard one. */
+/** Returns a letterhead on a date. Without `saved`, it is the standard letterhead. */
 export function resolveLetterhead(
   ctx: RulesContext,
   asOf?: string,
@@ -132,7 +138,7 @@ export function resolveLetterhead(
     email,
     mobile,
     website,
-    lines: linesOf(addressLabel, {
+    lines: createLines(addressLabel, {
       address,
       cin: saved.showCin ? standard.cin : "",
       email: saved.showEmail ? email : "",
@@ -147,7 +153,7 @@ export function resolveLetterhead(
   };
 }
 
-/** The letterheads that the firm has designed for a company, and the one that its documents begin with. */
+/** Reads the letterheads that the firm has designed for a company, and the id of the default letterhead. */
 export function savedLetterheads(data: Readonly<Record<string, unknown>>): {
   list: readonly SavedLetterhead[];
   defaultId: string;

@@ -4,10 +4,10 @@ import { inr } from "@/rules/secretarial/common/textAndNumbers";
 import type { DocBlock } from "./blocks";
 import type { ResolvedLetterhead } from "./letterheads";
 
-/** What the server prints in one table. */
+/** The maximum number of rows in a table of a PDF file. */
 export const MAX_TABLE_ROWS = 5000;
 
-/** A text in pieces that the server takes, cut between the items of a list where it is one. */
+/** Splits a text into pieces of up to 5,000 characters, the server's limit. If possible, it splits after "," or ";". */
 export const splitLongText = (text: string): string[] =>
   text.match(/.{1,5000}(?<=[,;] |$)|.{1,5000}/gs) ?? [text];
 
@@ -22,7 +22,7 @@ function toReportBlock(block: DocBlock): ReportBlock {
   const { cols, rows, foot } = block;
   if (rows.length > MAX_TABLE_ROWS) {
     throw new Error(
-      `The table has ${inr(rows.length)} rows, and a PDF file takes ${inr(MAX_TABLE_ROWS)}. "Download Word" has them all.`,
+      `The table has ${inr(rows.length)} rows, but a PDF file can contain only ${inr(MAX_TABLE_ROWS)}. Use "Download Word" instead.`,
     );
   }
   return {
@@ -54,7 +54,7 @@ const toLetterheadBlock = ({
   footerBox: footerImage ? footerBox : undefined,
 });
 
-/** A document as the server prints it. */
+/** Converts a document to the input for the server, which creates the PDF file. */
 export const blocksToPdfInput = (
   blocks: readonly DocBlock[],
   letterhead?: ResolvedLetterhead,

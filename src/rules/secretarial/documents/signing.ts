@@ -4,17 +4,18 @@ import { type DirectorState, directorsNow } from "@/rules/secretarial/registers/
 import { B, type DocBlock, longD, oneLine, P, ph, type Run } from "./blocks";
 import type { DraftField, DraftSection, DraftValues } from "./drafts";
 
-/** Whether a designation is that of a Company Secretary, who has a membership number and no DIN. */
+/** Whether a designation is that of a Company Secretary, who has a membership number instead of a director's DIN. */
 const isCS = (designation: unknown): boolean => /company secretary/i.test(str(designation));
 
-const inOffice = (ctx: RulesContext): DirectorState[] => directorsNow(ctx).filter(({ ceased }) => !ceased);
+const currentOfficers = (ctx: RulesContext): DirectorState[] =>
+  directorsNow(ctx).filter(({ ceased }) => !ceased);
 
-/** Who may sign: the directors and the Company Secretary. */
+/** The people who can sign documents for the company now: the directors and the Company Secretary. */
 export const signersNow = (ctx: RulesContext): DirectorState[] =>
-  inOffice(ctx).filter(({ designation }) => !["CFO", "CEO"].includes(str(designation)));
+  currentOfficers(ctx).filter(({ designation }) => !["CFO", "CEO"].includes(str(designation)));
 
 export const hasCSNow = (ctx: RulesContext): boolean =>
-  inOffice(ctx).some(({ designation }) => isCS(designation));
+  currentOfficers(ctx).some(({ designation }) => isCS(designation));
 
 const SIGNER_LABELS = {
   signer: "Person signing",
@@ -23,10 +24,10 @@ const SIGNER_LABELS = {
   signAddr: "Residential address",
   signDate: "Date of signing",
 };
-/** What every signed document needs. */
+/** The keys of the fields that every signed document requires. */
 export const SIGNER_NEED = Object.keys(SIGNER_LABELS);
 
-/** The fields about who signs. */
+/** The fields about the person who signs, with their heading. */
 export const SIGNER_FIELDS = (noun: "resolution" | "list" | "document"): [DraftSection, ...DraftField[]] => [
   { sec: `Director signing the ${noun}` },
   {
@@ -48,16 +49,16 @@ export const SIGNER_FIELDS = (noun: "resolution" | "list" | "document"): [DraftS
   { k: "signDate", l: "Date of signing", t: "date" },
 ];
 const [, ...SIGNATURE_FIELDS] = SIGNER_FIELDS("document");
-/** The same for a document that has no form of its own. */
+/** The fields about the person who signs a document without a form of its own, such as the cap table. */
 export const SIGNATURE_ONLY: readonly DraftField[] = SIGNATURE_FIELDS;
 
-/** What is still missing of a signature. */
+/** Returns the labels of the signature's fields that are empty. */
 export const signatureMissing = (values: DraftValues): string[] =>
   Object.entries(SIGNER_LABELS)
     .filter(([key]) => !str(values[key]))
     .map(([, label]) => label);
 
-/** Fills in what the register knows of the person who was chosen to sign. */
+/** Fills in the details of the person who signs, after the user has selected them. */
 export function signAuto(values: DraftValues, changed: string, ctx: RulesContext): void {
   if (changed !== "signer") return;
   const signer = signersNow(ctx).find(({ name }) => str(name) === str(values.signer));
@@ -66,7 +67,7 @@ export function signAuto(values: DraftValues, changed: string, ctx: RulesContext
   values.signAddr = str(signer?.address);
 }
 
-/** The end of a signed document, with room for the signature. */
+/** Creates the end of a signed document, with space for the signature. */
 export function signBlocks(values: DraftValues, name: string): DocBlock[] {
   const { signer, signDes, signDin, signAddr, signDate } = values;
   const line = (...runs: Run[]) => P(runs, { align: "center" });

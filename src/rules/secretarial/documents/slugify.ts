@@ -1,4 +1,4 @@
-/** A text as part of a file's name: "abc-pvt-ltd". Nothing is left of one in other letters. */
+/** Converts a text to a part of a file name, such as "abc-pvt-ltd". A text in another script becomes empty. */
 export const slugify = (text: string): string =>
   text
     .toLowerCase()

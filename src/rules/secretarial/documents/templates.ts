@@ -11,7 +11,7 @@ import { slugify } from "./slugify";
 
 const PLACEHOLDER = /\{\{\s*([a-z][a-z0-9_]*)\s*\}\}/;
 
-/** The names between double braces, each once. */
+/** The names of the placeholders in a text, such as "bank_name" for "{{bank_name}}". Each name is returned once. */
 const templatePlaceholders = (text: string): string[] => [
   ...new Set(Array.from(text.matchAll(new RegExp(PLACEHOLDER, "g")), ([, name]) => name)),
 ];
@@ -19,11 +19,11 @@ const templatePlaceholders = (text: string): string[] => [
 const isAutomatic = (name: string): name is AutoPlaceholder =>
   AUTO_PLACEHOLDERS.some((placeholder) => placeholder === name);
 
-/** The placeholders that a template has to describe. */
+/** The placeholders for which a template needs its own fields, because no register contains their values. */
 export const customPlaceholders = (subject: string, body: string): string[] =>
   templatePlaceholders(`${subject}\n${body}`).filter((name) => !isAutomatic(name));
 
-/** What the registers and the draft's own fields fill in. */
+/** The values of the placeholders that all templates can use. */
 function autoValues(values: DraftValues, ctx: RulesContext): Record<AutoPlaceholder, string> {
   const { mDate, mTime, venue, signer, signDes, signDin, signAddr } = values;
   const { name, cin, address } = letterheadData(ctx, mDate);
@@ -42,46 +42,51 @@ function autoValues(values: DraftValues, ctx: RulesContext): Record<AutoPlacehol
   };
 }
 
-/** A paragraph's text with its values filled in, and bold where it says so. */
-function templateRuns(text: string, filled: (name: string, look: object) => Run): Run[] {
-  const [, quote = "", words = "", rest = text] =
+/**
+ * Fills in the placeholders of a paragraph. Text between "**" is bold, and so is "RESOLVED THAT" at the beginning.
+ * `createRun` returns the value of a placeholder with the given formatting.
+ */
+function templateRuns(text: string, createRun: (name: string, marks: object) => Run): Run[] {
+  const [, quote = "", opening = "", rest = text] =
     /^(["“]?)(RESOLVED THAT|RESOLVED FURTHER THAT)(.*)$/s.exec(text) ?? [];
   const spans = rest.split(/\*\*([^*]+)\*\*/).flatMap((span, index) => {
-    const look = index % 2 ? B : {};
-    return span.split(PLACEHOLDER).map((piece, at): Run => (at % 2 ? filled(piece, look) : [piece, look]));
+    const marks = index % 2 ? B : {};
+    return span
+      .split(PLACEHOLDER)
+      .map((piece, pieceIndex): Run => (pieceIndex % 2 ? createRun(piece, marks) : [piece, marks]));
   });
-  return [[quote] as Run, [words, B] as Run, ...spans].filter(([piece]) => piece);
+  return [[quote] as Run, [opening, B] as Run, ...spans].filter(([piece]) => piece);
 }
 
-/** The paragraphs of a template's text, each with a blank line after it. Lines that begin with "-" or "•" are bullets. */
-function paragraphs(body: string, runsOf: (text: string) => Run[]): DocBlock[] {
+/** Divides a template's text into paragraphs, each followed by a blank line. Lines with "-" or "•" are bullets. */
+function paragraphs(body: string, toRuns: (text: string) => Run[]): DocBlock[] {
   return body.split(/\n[^\S\n]*\n\s*/).flatMap((paragraph) => {
     const lines = paragraph.split(LINE_BREAK).map((line) => line.trim());
     const blocks: DocBlock[] = [];
-    let plain: string[] = [];
-    const endPlain = () => {
-      if (plain.length) blocks.push(P(runsOf(plain.join(" "))));
-      plain = [];
+    let plainLines: string[] = [];
+    const finishParagraph = () => {
+      if (plainLines.length) blocks.push(P(toRuns(plainLines.join(" "))));
+      plainLines = [];
     };
     for (const line of lines.filter(Boolean)) {
       const [, item] = /^[-•]\s+(.*)$/.exec(line) ?? [];
       if (item === undefined) {
-        plain.push(line);
+        plainLines.push(line);
       } else {
-        endPlain();
-        blocks.push(P(runsOf(item), { bullet: true }));
+        finishParagraph();
+        blocks.push(P(toRuns(item), { bullet: true }));
       }
     }
-    endPlain();
+    finishParagraph();
     return blocks.length ? [...blocks, E()] : [];
   });
 }
 
-/** Others than those of the meeting and the signature: a template may call its own as they are called. */
-const keyOf = (name: string) => `f_${name}`;
+/** The prefix distinguishes a template's own fields from those about the meeting and the signature. */
+const fieldKey = (name: string) => `f_${name}`;
 
 const toDraftField = ({ k, l, t, o }: TemplateField): DraftField => ({
-  k: keyOf(k),
+  k: fieldKey(k),
   l,
   t: t === "number" ? "text" : t,
   mono: t === "number",
@@ -89,28 +94,28 @@ const toDraftField = ({ k, l, t, o }: TemplateField): DraftField => ({
   wide: t === "textarea",
 });
 
-/** What a template asks about its meeting. */
-function fieldsOfKind(kind: SecretarialTemplate["kind"]): (DraftSection | DraftField)[] {
+/** The fields about the meeting that passes the resolution. A resolution by circulation has only a date. */
+function meetingFieldsFor(kind: SecretarialTemplate["kind"]): (DraftSection | DraftField)[] {
   if (kind === "Resolution by circulation") {
     return [{ sec: "Resolution" }, { k: "mDate", l: "Date of passing of the resolution", t: "date" }];
   }
   return meetingFields(kind === "Board resolution" ? "Board meeting" : "General meeting", "meeting");
 }
 
-/** One of the firm's own resolutions, as it is drafted for a company. */
+/** Creates the form and the document for one of the firm's own templates. */
 export function templateToDraft({ id, title, kind, subject, body, fields }: SecretarialTemplate): DraftDef {
   const labels = new Map(fields.map(({ k, l }) => [k, l]));
   return {
     k: `tpl:${id}`,
     title,
     fields: [
-      ...fieldsOfKind(kind),
+      ...meetingFieldsFor(kind),
       ...(fields.length ? [{ sec: "Details" }, ...fields.map(toDraftField)] : []),
       ...SIGNER_FIELDS("resolution"),
     ],
     need: () => [
       ...(kind === "Resolution by circulation" ? ["mDate"] : ["mDate", "mTime", "venue"]),
-      ...fields.map(({ k }) => keyOf(k)),
+      ...fields.map(({ k }) => fieldKey(k)),
       ...SIGNER_NEED,
     ],
     init: initialCopyValues,
@@ -120,23 +125,23 @@ export function templateToDraft({ id, title, kind, subject, body, fields }: Secr
     },
     blocks(values, ctx) {
       const name = lhName(ctx, values.mDate);
-      const known = autoValues(values, ctx);
-      const runsOf = (text: string) =>
-        templateRuns(text, (placeholder, look) =>
+      const automaticValues = autoValues(values, ctx);
+      const toRuns = (text: string) =>
+        templateRuns(text, (placeholder, marks) =>
           ph(
-            isAutomatic(placeholder) ? known[placeholder] : values[keyOf(placeholder)],
+            isAutomatic(placeholder) ? automaticValues[placeholder] : values[fieldKey(placeholder)],
             labels.get(placeholder) ?? placeholder.replaceAll("_", " "),
-            look,
+            marks,
           ),
         );
-      const title = runsOf(`Subject: ${subject}`).map(
+      const title = toRuns(`Subject: ${subject}`).map(
         ([text, marks]): Run => [text, { ...marks, b: true, u: true }],
       );
       return [
         copyHeading(kind, values, name),
         E(),
         ...(str(subject) ? [P(title), E()] : []),
-        ...paragraphs(body, runsOf),
+        ...paragraphs(body, toRuns),
         ...copyEnding(values, name),
       ];
     },

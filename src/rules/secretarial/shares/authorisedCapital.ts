@@ -45,9 +45,7 @@ export const acLines = (entry: RegisterEntry): AuthCapLine[] =>
 export const totalAuthCap = (lines: readonly AuthCapLine[]): number =>
   lines.reduce((total, { q, f }) => removeFloatError(total + removeFloatError(q * f)), 0);
 
-/**
- * All entries that state the authorised capital, by date. If two have the same date, the entry recorded last applies.
- */
+/** All entries that state the authorised capital, by date. On the same date, the entry recorded last applies. */
 const listCapitalStatements = memoizeByContext((ctx) => {
   const unsorted = ctx.all("moa").flatMap((entry): (AuthCapPosition & { date: string })[] => {
     // A change takes effect on the date of the shareholders' resolution.

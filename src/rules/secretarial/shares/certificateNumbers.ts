@@ -4,9 +4,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { norm, num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 import { maxInt } from "./holders";
 
-/**
- * A certificate from a certificate event, such as a split. Its quantity and distinctive numbers are the stored texts.
- */
+/** A certificate from a certificate event, such as a split. Its quantity and distinctive numbers are unchecked. */
 export interface ResultingCertificate {
   no: string;
   qty: unknown;

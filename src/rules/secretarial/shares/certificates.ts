@@ -86,9 +86,7 @@ export interface CertificateEntry extends CertificateHolder {
   /** The relation to other certificates, such as "Split from 5 (1 of 3)". */
   rel: string;
   warn?: string;
-  /**
-   * The number of the certificate's family: certificates that replaced each other. Null for a certificate without any.
-   */
+  /** The number of the certificate's family: certificates that replaced each other. Null if there are no others. */
   fam: number | null;
   letter?: string;
   hue?: number;

@@ -11,9 +11,7 @@ export const K_ISIN = "ISIN – class of securities";
 /** An entry of the demat register about a shareholder's account for dematerialised (electronic) securities. */
 export const K_DM = "Demat account – shareholder";
 
-/**
- * Whether a company must dematerialise its securities. Small companies and One Person Companies can keep them on paper.
- */
+/** Whether a company must dematerialise its securities. Small companies and One Person Companies needn't. */
 export const dematApplicable = (ctx: RulesContext): boolean => !isOpcCtx(ctx) && ctx.company.small !== "Yes";
 
 export const isinOf = ({ isin }: RegisterEntry): string => str(isin).toUpperCase();

@@ -9,9 +9,7 @@ export const hkey = (folio: unknown, name: unknown): string => str(folio) || `~$
 export const tName = ({ transferee, transfereeName }: RegisterEntry): string =>
   (transferee === "Others" && str(transfereeName)) || str(transferee);
 
-/**
- * A transfer takes effect when the board approves it. Until this date is entered, the date of the transfer deed counts.
- */
+/** A transfer takes effect when the board approves it. Until then, the date of the transfer deed counts. */
 export const transferDate = ({ approvalDate, deedDate }: RegisterEntry): string =>
   str(approvalDate) || str(deedDate);
 

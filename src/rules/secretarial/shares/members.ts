@@ -7,9 +7,7 @@ import { certificatesOn } from "./certificates";
 import { rng } from "./distinctiveNumbers";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
 
-/**
- * The types of securities that are in the register of members. Firms can add types, but those aren't in the register.
- */
+/** The types of securities that are in the register of members. Types that a firm has added aren't. */
 export const SEC = ["Equity Shares", "Preference Shares", "Debentures"] as const;
 /** A short name for each type in `SEC`, used as a key. */
 export type ClassKind = "eq" | "pref" | "deb";

@@ -25,9 +25,7 @@ export const classField: RegisterField = {
   hint: "As defined in the Classes tab",
 };
 
-/**
- * The fields about ISIN and demat account. A "corporate action" credits the securities to the holder's demat account.
- */
+/** The fields about ISIN and demat account. A "corporate action" credits the securities to the demat account. */
 export function dematFields(corporateActionHint: string): RegisterField[] {
   const ifDematApplies = (key?: string, answer?: string) => (entry: RegisterEntry, ctx: RulesContext) =>
     dematApplicable(ctx) && (!key || entry[key] === answer);
@@ -79,10 +77,7 @@ export const lsfFields = (requiredKey: string): RegisterField[] => [
   { k: "lsfDate", l: "LSF paid on", t: "date", when: yes(requiredKey, "lsf") },
 ];
 
-/**
- * Fills in the class after a change of the type of securities, and whether there is an ISIN after a change of the
- * class.
- */
+/** After a change of the type of securities, fills in the class, and after a change of the class, the ISIN question. */
 export function secAutofill(
   draft: RegisterEntry,
   changed: string,

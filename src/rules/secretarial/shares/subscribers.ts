@@ -95,9 +95,7 @@ function withEditedEntry(entries: readonly RegisterEntry[], entry: RegisterEntry
   return index < 0 ? [...entries, entry] : entries.with(index, entry);
 }
 
-/**
- * Returns the differences between memorandum and allotments. `edited` is an entry with unsaved changes in `register`.
- */
+/** Returns the differences between memorandum and allotments. `edited` is an entry of `register` with its changes. */
 export function subIssues(
   ctx: RulesContext,
   edited?: RegisterEntry,
