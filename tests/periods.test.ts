@@ -8,17 +8,21 @@ import { findBarriers } from "./findBarriers";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-const service = (name: string, category: string, frequency: "Monthly" | "Quarterly" | "Yearly", more = {}) =>
-  firm.call("services.create", { name, category, frequency, isRecurring: true, ...more });
+const createService = (
+  name: string,
+  category: string,
+  frequency: "Monthly" | "Quarterly" | "Yearly",
+  more = {},
+) => firm.call("services.create", { name, category, frequency, isRecurring: true, ...more });
 const client = await firm.client("Aarohan Textiles");
-const other = await firm.client("Bhandari Foods");
-const gst = await service("GSTR-3B", "GST", "Monthly", { startDay: 1, targetDueDay: 20 });
-const tds = await service("TDS Payment", "TDS/TCS", "Monthly", {
+const otherClient = await firm.client("Bhandari Foods");
+const gstReturn = await createService("GSTR-3B", "GST", "Monthly", { startDay: 1, targetDueDay: 20 });
+const tdsPayment = await createService("TDS Payment", "TDS/TCS", "Monthly", {
   dueTiming: "Within period",
   targetDueDay: 25,
 });
-const audit = await service("Statutory Audit", "Audit", "Yearly");
-for (const { id: serviceId } of [gst, tds, audit]) {
+const statutoryAudit = await createService("Statutory Audit", "Audit", "Yearly");
+for (const { id: serviceId } of [gstReturn, tdsPayment, statutoryAudit]) {
   await firm.call("clientServiceEnrollments.toggle", {
     clientId: client.id,
     serviceId,
@@ -33,7 +37,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const openTab = (name: string) =>
   page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name }).click();
 
-const cells = (service: string) =>
+const getCellTexts = (service: string) =>
   page
     .getByRole("row", { name: new RegExp(`^${service} `) })
     .getByRole("cell")
@@ -44,10 +48,10 @@ const cell = (service: string, place: number) =>
     .getByRole("cell")
     .nth(place)
     .getByRole("button");
-const refuse = () => {
+const throwError = () => {
   throw new Refusal("server_error", "The disk is full.");
 };
-const toast = (text: string) => page.getByRole("status").getByText(text, { exact: true }).waitFor();
+const waitForToast = (text: string) => page.getByRole("status").getByText(text, { exact: true }).waitFor();
 
 async function openClient() {
   await button("Clients").first().click();
@@ -56,24 +60,24 @@ async function openClient() {
 }
 await openClient();
 
-test("what is due this month gets its tasks, and what was refused stays in the dialog", async () => {
+test("tasks are created for all periods due this month, and the dialog keeps those that have failed", async () => {
   await button("Trigger all due this month (2)").waitFor();
-  expect((await cells("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
-  expect((await cells("TDS Payment")).slice(3, 6)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
+  expect((await getCellTexts("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
+  expect((await getCellTexts("TDS Payment")).slice(3, 6)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
   expect(await findBarriers(page)).toEqual([]);
   await button("Trigger all due this month (2)").click();
   expect(await findBarriers(page)).toEqual([]);
-  const generate = handlers["tasks.generateForPeriod"];
+  const originalHandler = handlers["tasks.generateForPeriod"];
   handlers["tasks.generateForPeriod"] = {
     right: "task:create",
     run: (request: MemberRequest, work: unknown) => {
-      if ((work as { serviceId: string }).serviceId === tds.id) refuse();
-      return generate.run(request as never, work);
+      if ((work as { serviceId: string }).serviceId === tdsPayment.id) throwError();
+      return originalHandler.run(request as never, work);
     },
   };
   await button("Create 2 Tasks").dblclick();
-  await toast("TDS Payment — Aug 2026: The disk is full.");
-  handlers["tasks.generateForPeriod"] = generate;
+  await waitForToast("TDS Payment — Aug 2026: The disk is full.");
+  handlers["tasks.generateForPeriod"] = originalHandler;
   await button("Create Task").click();
   await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
   expect(await button("Trigger all due this month").isDisabled()).toBe(true);
@@ -84,7 +88,7 @@ test("what is due this month gets its tasks, and what was refused stays in the d
   ]);
 });
 
-test("a return that is filed reads so in its cell, and is never late", async () => {
+test("a filed return is marked as filed, and isn't shown as due later", async () => {
   await cell("GSTR-3B", 3).click();
   await button("Edit").last().click();
   expect(await findBarriers(page)).toEqual([]);
@@ -92,7 +96,7 @@ test("a return that is filed reads so in its cell, and is never late", async () 
   await page.getByRole("option", { name: "Filed", exact: true }).click();
   await page.getByLabel("Reference Number").fill("AA2708");
   await button("Save").click();
-  await toast("Compliance updated");
+  await waitForToast("Compliance updated");
   await page.getByRole("dialog").getByText("AA2708").waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button("Close").last().click();
@@ -100,53 +104,53 @@ test("a return that is filed reads so in its cell, and is never late", async () 
 
   await page.clock.setFixedTime("2026-08-26T04:30:00Z");
   await openTab("Compliance");
-  expect((await cells("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "—", "—"]);
-  expect((await cells("TDS Payment")).slice(3, 6)).toEqual(["N/A", "NOT FILED", "—"]);
+  expect((await getCellTexts("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "—", "—"]);
+  expect((await getCellTexts("TDS Payment")).slice(3, 6)).toEqual(["N/A", "NOT FILED", "—"]);
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("all clients stand in one matrix, and a change to one of them reads his services alone", async () => {
+test("one table shows all clients' services, and a change for one client loads only this client's services", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
   await page.getByRole("tablist", { name: "Tasks" }).getByRole("tab", { name: "Recurring" }).click();
-  const filed = page.getByRole("row", { name: "Aarohan Textiles GSTR-3B N/A N/A N/A FILED SCHEDULED" });
-  await filed.waitFor();
+  const filedRow = page.getByRole("row", { name: "Aarohan Textiles GSTR-3B N/A N/A N/A FILED SCHEDULED" });
+  await filedRow.waitFor();
   expect(await findBarriers(page)).toEqual([]);
 
-  const list = handlers["clientServiceEnrollments.list"];
-  const asked = new Set<string>();
-  let isRefusing = true;
+  const originalHandler = handlers["clientServiceEnrollments.list"];
+  const requestedClientIds = new Set<string>();
+  let isFailing = true;
   handlers["clientServiceEnrollments.list"] = {
     right: "clients:view",
     run: (request: MemberRequest, query: unknown) => {
-      asked.add((query as { clientId: string }).clientId);
-      return isRefusing ? refuse() : list.run(request as never, query);
+      requestedClientIds.add((query as { clientId: string }).clientId);
+      return isFailing ? throwError() : originalHandler.run(request as never, query);
     },
   };
-  const terms = { clientId: other.id, serviceId: gst.id, enabled: true, activeFrom: "2026-04" };
+  const terms = { clientId: otherClient.id, serviceId: gstReturn.id, enabled: true, activeFrom: "2026-04" };
   await firm.call("clientServiceEnrollments.toggle", terms);
   await page.getByText("Couldn't load services for 1 of 2 clients — the schedule").waitFor();
-  isRefusing = false;
+  isFailing = false;
   await button("Try again").click();
   await page.getByRole("row", { name: "Bhandari Foods GSTR-3B + TRIGGER" }).waitFor();
-  expect([...asked]).toEqual([other.id]);
+  expect([...requestedClientIds]).toEqual([otherClient.id]);
 
   await page.getByLabel("Search", { exact: true }).last().fill("textiles gstr");
   await expect.poll(() => page.getByRole("row").count()).toBe(3);
-  expect(await filed.isVisible()).toBe(true);
+  expect(await filedRow.isVisible()).toBe(true);
   await button("Aarohan Textiles").click();
   await page.getByText("Recurring Services").waitFor();
 });
 
-test("in April the last periods of the year before are due, and none is offered before its task could be seen", async () => {
+test("in April, the last periods of the past year are due, and periods are only offered once the tasks are loaded", async () => {
   await page.clock.setFixedTime("2027-04-05T04:30:00Z");
-  const list = handlers["tasks.list"];
-  handlers["tasks.list"] = { right: "member", run: refuse };
-  // Else the server gives the answer that it has kept.
+  const originalHandler = handlers["tasks.list"];
+  handlers["tasks.list"] = { right: "member", run: throwError };
+  // Without a new task, the server would return its cached answer instead of calling the handler.
   await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });
   await page.reload();
   await openClient();
   await page.getByText("Couldn't load recurring services").waitFor();
-  handlers["tasks.list"] = list;
+  handlers["tasks.list"] = originalHandler;
   await button("Try again").click();
   await button("Trigger all due this month (3)").click();
   expect(await page.getByRole("dialog").getByRole("listitem").allInnerTexts()).toEqual([

@@ -17,21 +17,21 @@ const openServices = () =>
 await openServices();
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const period = (name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });
+const getPeriodRow = (name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });
 
-/** Stores a new service, but not the days that were typed for it. */
-async function saveWithoutSchedule() {
+/** Saves a new service, while the server refuses to save its schedule. */
+async function failToSaveSchedule() {
   const saveSchedule = handlers["services.saveSchedule"];
-  const refusing = () => {
+  const refuse = () => {
     throw new Refusal("server_error", "The disk is full.");
   };
-  handlers["services.saveSchedule"] = { right: "member", run: refusing };
+  handlers["services.saveSchedule"] = { right: "member", run: refuse };
   await button("Save Service").click();
   await page.getByText("The disk is full.").first().waitFor();
   handlers["services.saveSchedule"] = saveSchedule;
 }
 
-test("a new service takes its days into its page, also when they were refused at first", async () => {
+test("a new service is saved with its schedule, even if saving the schedule has failed at first", async () => {
   await page.getByText("No services match").waitFor();
   await button("Add service").click();
   await page.getByLabel("Service Name").fill("Labour Return");
@@ -41,7 +41,7 @@ test("a new service takes its days into its page, also when they were refused at
   await button("Submit").click();
   const category = page.getByLabel("Category");
   await expect.poll(() => category.innerText()).toBe("Labour Law");
-  // Enter keeps what is chosen, and never adds another by chance.
+  // Pressing Enter twice keeps the selected category and doesn't add another one.
   await category.press("Enter");
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe("Labour Law");
   await page.keyboard.press("Enter");
@@ -56,19 +56,21 @@ test("a new service takes its days into its page, also when they were refused at
   await button("Apply first row to all").click();
   expect(await findBarriers(page)).toEqual([]);
 
-  await saveWithoutSchedule();
+  await failToSaveSchedule();
   await page.getByLabel("Professional Fee").fill("1500");
   await button("Save Service").click();
   await page.getByText("Labour Return was added to your service catalog.").waitFor();
 
   await page.getByRole("row", { name: "Labour Return" }).click();
-  await expect.poll(() => period("Aug 2026").innerText()).toMatch(/Current.*Sep 5th, 2026.*Sep 7th, 2026/s);
+  await expect
+    .poll(() => getPeriodRow("Aug 2026").innerText())
+    .toMatch(/Current.*Sep 5th, 2026.*Sep 7th, 2026/s);
   await page.getByText("₹1,500").first().waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button("Back to Services").click();
 });
 
-test("whoever leaves a service without its schedule adds another one next", async () => {
+test("after a service was saved without its schedule, the form to add a service is empty again", async () => {
   await button("Add service").click();
   await page.getByLabel("Service Name").fill("PF Return");
   await page.getByLabel("Category").click();
@@ -76,7 +78,7 @@ test("whoever leaves a service without its schedule adds another one next", asyn
   await page.getByLabel("Frequency").click();
   await page.getByRole("option", { name: "Half Yearly" }).click();
   await page.getByLabel("Due Day, H1").fill("30");
-  await saveWithoutSchedule();
+  await failToSaveSchedule();
   await openServices();
   await page.getByRole("row", { name: "PF Return" }).waitFor();
   await button("Add service").click();
@@ -84,7 +86,7 @@ test("whoever leaves a service without its schedule adds another one next", asyn
   await button("Cancel").click();
 });
 
-test("a catalogue comes in from the firm's own workbook, and several services change at once", async () => {
+test("services are imported from a workbook, and several services are changed together", async () => {
   const file = join(dataFolder, "services.xlsx");
   const workbook = new Workbook();
   workbook
@@ -109,11 +111,11 @@ test("a catalogue comes in from the firm's own workbook, and several services ch
   await page.getByText("Another service already has the name Labour Return.").waitFor();
   await button("Done").click();
 
-  const tick = (name: string) => page.getByRole("row", { name }).getByRole("checkbox").click();
-  await tick("GSTR-1");
+  const selectRow = (name: string) => page.getByRole("row", { name }).getByRole("checkbox").click();
+  await selectRow("GSTR-1");
   await page.getByRole("tab", { name: "Audit" }).click();
   await page.getByText("Showing 1–1 out of 1 items").waitFor();
-  await tick("Audit");
+  await selectRow("Audit");
   expect(await findBarriers(page)).toEqual([]);
   await button("Mark Inactive").click();
   await page.getByText("2 services updated.").waitFor();
@@ -130,7 +132,7 @@ test("a catalogue comes in from the firm's own workbook, and several services ch
   ]);
 });
 
-test("a period's day that a colleague has set meanwhile is replaced only when the user saves again", async () => {
+test("a period's day that another user has changed is replaced only when the user saves again", async () => {
   const { items } = await owner.call("services.list", {});
   const { id: serviceId } = items.find(({ name }) => name === "Labour Return")!;
   await page.getByRole("tab", { name: "All" }).click();

@@ -3,26 +3,32 @@ import { formatDate, type PeriodDayField, type SchedulePeriod } from "@/rules/se
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 
-const DAYS = [
-  { name: "startDay", date: "startDate", look: "" },
-  { name: "targetDueDay", date: "targetDate", look: "text-warning" },
-  { name: "endDay", date: "endDate", look: "text-danger" },
+const DAY_COLUMNS = [
+  { name: "startDay", date: "startDate", dateClass: "" },
+  { name: "targetDueDay", date: "targetDate", dateClass: "text-warning" },
+  { name: "endDay", date: "endDate", dateClass: "text-danger" },
 ] as const;
 
 interface ScheduleTableProps {
   periods: readonly SchedulePeriod[];
-  /** "After period ends" */
+  /** Such as "After period ends". */
   dueTiming?: string;
-  /** What each day is called. */
+  /** The headings of the columns for the days. */
   headers: Record<PeriodDayField, string>;
-  /** Stands before the date that the day gives. */
-  day: (period: SchedulePeriod, name: PeriodDayField) => ReactNode;
-  marksCurrent?: boolean;
+  /** Renders a day, such as 7. Its date is shown beside it. */
+  renderDay: (period: SchedulePeriod, name: PeriodDayField) => ReactNode;
+  highlightsCurrent?: boolean;
 }
 
-/** The periods of a financial year, each with its days and the dates that they give. */
-export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }: ScheduleTableProps) => (
-  // Twelve months fit without scrolling.
+/** The periods of a financial year, with the days and dates on which their work starts and is due. */
+export const ScheduleTable = ({
+  periods,
+  dueTiming,
+  headers,
+  renderDay,
+  highlightsCurrent,
+}: ScheduleTableProps) => (
+  // The rows are low, so that twelve months fit on the screen.
   <section
     aria-label="Periods"
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways
@@ -32,14 +38,14 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
     <table
       className={cn(
         "w-full table-fixed border-separate border-spacing-0 text-left text-control leading-4",
-        marksCurrent ? "min-w-208" : "min-w-190",
+        highlightsCurrent ? "min-w-208" : "min-w-190",
       )}
     >
       <thead>
         <tr className="*:h-8 *:border-faint *:border-y *:bg-tint *:px-2 *:first:pl-4 *:font-semibold *:text-[11.5px] *:text-subtle">
-          <th className={marksCurrent ? "w-54" : "w-37"}>Period</th>
+          <th className={highlightsCurrent ? "w-54" : "w-37"}>Period</th>
           <th className="w-30">Due In</th>
-          {DAYS.map(({ name }) => (
+          {DAY_COLUMNS.map(({ name }) => (
             <th key={name}>{headers[name]}</th>
           ))}
         </tr>
@@ -50,29 +56,29 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
             key={period.key}
             className={cn(
               "*:h-10 *:border-faintest *:border-b *:px-2 *:first:pl-4 last:[&>:is(td,th)]:border-b-0",
-              marksCurrent && period.isCurrent && "bg-brand-tint",
+              highlightsCurrent && period.isCurrent && "bg-brand-tint",
             )}
           >
             <th scope="row" className="font-normal">
               <span className="flex items-center gap-1.5 whitespace-nowrap font-semibold text-primary">
                 {period.periodLabel}
-                {marksCurrent && period.isCurrent && <Badge variant="brand">Current</Badge>}
+                {highlightsCurrent && period.isCurrent && <Badge variant="brand">Current</Badge>}
               </span>
-              <Under>{period.subLabel}</Under>
+              <Subline>{period.subLabel}</Subline>
             </th>
             <td>
               {period.dueInLabel}
-              <Under>{dueTiming?.toLowerCase() ?? "—"}</Under>
+              <Subline>{dueTiming?.toLowerCase() ?? "—"}</Subline>
             </td>
-            {DAYS.map(({ name, date, look }) => {
-              const given = period[date];
+            {DAY_COLUMNS.map(({ name, date, dateClass }) => {
+              const dayDate = period[date];
               return (
                 <td key={name}>
-                  {/* Whoever goes to the day by key sees its date too, where the table scrolls. */}
+                  {/* The scroll margin keeps the date visible when the Tab key moves the focus to a field. */}
                   <span className="flex items-center gap-2 whitespace-nowrap [&_input]:scroll-mr-28">
-                    {day(period, name)}
-                    <span className={cn("font-mono text-small tracking-[-0.02em]", look)}>
-                      {given ? formatDate(given) : "—"}
+                    {renderDay(period, name)}
+                    <span className={cn("font-mono text-small tracking-[-0.02em]", dateClass)}>
+                      {dayDate ? formatDate(dayDate) : "—"}
                     </span>
                   </span>
                 </td>
@@ -85,6 +91,6 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
   </section>
 );
 
-const Under = ({ children }: { children: string }) => (
+const Subline = ({ children }: { children: string }) => (
   <small className="block text-faint text-tiny leading-3.5">{children}</small>
 );

@@ -9,9 +9,9 @@ import { cn } from "@/ui/kit/cn";
 import { fieldClasses } from "@/ui/kit/fields/field";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
-import { likeTheFirst, type serviceFormFields, timingIn, withDay } from "./serviceForm";
+import { copyFirstPeriod, enterDay, getDueTiming, type serviceFormFields } from "./serviceForm";
 
-const TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
+const DUE_TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
   {
     value: "After period ends",
     title: "After period ends",
@@ -30,25 +30,25 @@ const HEADERS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Du
 interface ScheduleSectionProps {
   form: ReturnType<typeof usePageForm<typeof serviceFormFields>>;
   periods: readonly SchedulePeriod[];
-  /** The days that periods have of their own. */
+  /** The days of periods that differ from the service's days, by the period's key. */
   overrides: ReadonlyMap<string, PeriodDays>;
-  /** Those of them that are stored. Unknown after a failed save, which may have stored what was typed. */
-  stored?: readonly ScheduleOverride[];
-  /** Stands in place of the periods until the stored days are known. */
-  instead?: ReactNode;
+  /** Undefined after a failed save, because the entered days may have been stored. */
+  storedOverrides?: readonly ScheduleOverride[];
+  /** Shown instead of the periods until the stored days are loaded. */
+  fallback?: ReactNode;
 }
 
-/** When each period of this financial year is due, with days that can be typed. */
+/** Edits the days on which each period of the current financial year starts and is due. */
 export function ScheduleSection({
   form: { before, values, set },
   periods,
   overrides,
-  stored,
-  instead,
+  storedOverrides,
+  fallback,
 }: ScheduleSectionProps) {
-  const dueTiming = timingIn(values);
-  /** What a period's fields show: its own days alone, or else the service's. */
-  const shown = (period: SchedulePeriod): PeriodDays => overrides.get(period.key) ?? period;
+  const dueTiming = getDueTiming(values);
+  /** If a period has overrides, its fields contain only these. The service's days are shown as placeholders. */
+  const getShownDays = (period: SchedulePeriod): PeriodDays => overrides.get(period.key) ?? period;
 
   return (
     <section className="self-start overflow-clip rounded-card border border-faint bg-card pt-3 pb-1 shadow-card min-[1360px]:col-start-2 min-[1360px]:row-span-3 min-[1360px]:row-start-1">
@@ -66,7 +66,7 @@ export function ScheduleSection({
           </span>
         </p>
         <div role="radiogroup" aria-label="Due Date Timing" className="grid gap-1">
-          {TIMINGS.map(({ value, title, body, example }) => (
+          {DUE_TIMINGS.map(({ value, title, body, example }) => (
             <label
               key={value}
               className="grid min-h-8.5 cursor-pointer grid-cols-[16px_132px_1fr_auto] items-center gap-2.5 rounded-control border border-faint px-[11px] text-small text-subtle hover:bg-tint has-checked:border-brand has-checked:bg-brand-tint has-focus-visible:shadow-focus"
@@ -88,25 +88,25 @@ export function ScheduleSection({
           Each period can be configured independently
           <Button
             size="sm"
-            disabled={periods.length === 0 || !!instead}
-            onClick={() => set(likeTheFirst(values, periods, before))}
+            disabled={periods.length === 0 || !!fallback}
+            onClick={() => set(copyFirstPeriod(values, periods, before))}
           >
             Apply first row to all
           </Button>
         </div>
       </div>
-      {!instead && periods.length === 0 && (
+      {!fallback && periods.length === 0 && (
         <p className="border-faint border-t px-4 py-6 text-center text-faint">
           Choose a frequency to see the periods of this year.
         </p>
       )}
-      {instead ||
+      {fallback ||
         (periods.length > 0 && (
           <ScheduleTable
             periods={periods}
             dueTiming={dueTiming}
             headers={HEADERS}
-            day={(period, name) => (
+            renderDay={(period, name) => (
               <span className="w-10 shrink-0">
                 <input
                   inputMode="numeric"
@@ -114,17 +114,19 @@ export function ScheduleSection({
                   maxLength={String(maxPeriodDay(values.frequency)).length}
                   aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
                   className={cn(fieldClasses, "h-7 text-center font-mono")}
-                  value={shown(period)[name] || ""}
-                  // The service's day still counts where the period has none of its own.
+                  value={getShownDays(period)[name] || ""}
+                  // While the field is empty, the service's day applies.
                   placeholder={period[name] ? String(period[name]) : undefined}
-                  // What is typed takes the place of the day that stands there.
+                  // Selects the current day, so that typing replaces it.
                   onClick={({ currentTarget }) => currentTarget.select()}
                   onChange={({ target }) => {
-                    const typed = target.value;
-                    const day = { key: period.key, name, typed };
-                    flushSync(() => set((now) => withDay(now, periods, day, before, stored)));
-                    // It has become the 1st, but may be the beginning of "07".
-                    if (typed === "0") target.select();
+                    const text = target.value;
+                    const enteredDay = { key: period.key, name, text };
+                    flushSync(() =>
+                      set((current) => enterDay(current, periods, enteredDay, before, storedOverrides)),
+                    );
+                    // The form has changed "0" to "1", but the user may want to type "07".
+                    if (text === "0") target.select();
                   }}
                 />
               </span>

@@ -41,13 +41,13 @@ import { useSaving } from "@/ui/records/useSaving";
 import { ScheduleSection } from "./ScheduleSection";
 import { ServiceCategorySelect } from "./ServiceCategorySelect";
 import {
-  changesSince,
-  heldOf,
-  newServiceIn,
-  overridesOf,
-  periodsOf,
+  changedServiceFields,
+  createPeriods,
+  formValuesFromService,
+  getEditedOverrides,
+  mergeOverrides,
+  newServiceInput,
   serviceFormFields,
-  touchedIn,
 } from "./serviceForm";
 
 const ONE_TIME = "-";
@@ -56,7 +56,7 @@ const FREQUENCIES = [
   ...optionsFromNames(serviceFrequencies.filter((frequency) => frequency !== ONE_TIME)),
 ];
 
-/** Adds a service to the catalogue or, with an id, edits that one. */
+/** Adds a service to the catalogue, or edits the service with this id. */
 export function ServiceAddView({ serviceId }: { serviceId?: string }) {
   const query = useServiceDetail(serviceId);
   if (!serviceId) return <ServiceForm />;
@@ -68,56 +68,65 @@ export function ServiceAddView({ serviceId }: { serviceId?: string }) {
 }
 
 function ServiceForm({ service }: { service?: Service }) {
-  const schedule = useServiceSchedule(service?.id);
+  const overridesQuery = useServiceSchedule(service?.id);
   const { goBack } = useBack();
-  const form = usePageForm(serviceFormFields, service && heldOf(service));
+  const form = usePageForm(serviceFormFields, service && formValuesFromService(service));
   const { before, values, set } = form;
   const { isRecurring } = values;
 
-  const overrides = overridesOf(schedule.data, values.days);
-  const periods = periodsOf(values, overrides, useToday());
+  const overrides = mergeOverrides(overridesQuery.data, values.days);
+  const periods = createPeriods(values, overrides, useToday());
 
   const create = useCreateService().mutateAsync;
   const update = useUpdateService().mutateAsync;
   const saveSchedule = useSaveServiceSchedule().mutateAsync;
-  /** The new service, once it is stored: when its schedule then isn't, the next try goes on from here. */
-  const [created, setCreated] = useTabState<Service | null>("created", null);
-  async function store() {
-    const saved = service
-      ? // One-time work has no frequency here: that it recurs from now on is asked about once.
+  /** The new service after it was stored. If saving its schedule then fails, the next try updates this service. */
+  const [createdService, setCreatedService] = useTabState<Service | null>("created", null);
+  async function saveService() {
+    const savedService = service
+      ? // The form has no frequency for a one-time service, so the original one isn't sent. If another user has made the
+        // service recurring too, the conflict in `isRecurring` is enough.
         await form.update(({ madeOf: { frequency: _, ...madeOf } }, { before, values }) =>
-          update({ id: service.id, ...changesSince(before, values), madeOf }),
+          update({ id: service.id, ...changedServiceFields(before, values), madeOf }),
         )
-      : created
-        ? await update({ id: created.id, ...changesSince(heldOf(created), values) })
-        : await create(newServiceIn(values));
-    if (!service) setCreated(saved);
-    await storeDays(saved.id);
-    return saved;
+      : createdService
+        ? await update({
+            id: createdService.id,
+            ...changedServiceFields(formValuesFromService(createdService), values),
+          })
+        : await create(newServiceInput(values));
+    if (!service) setCreatedService(savedService);
+    await saveEditedDays(savedService.id);
+    return savedService;
   }
-  /** The periods' days as the user has read them. The server asks before it replaces others, which are a colleague's. */
-  const [daysRead, setDaysRead] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
-  const [hasFailed, setHasFailed] = useTabState("hasFailed", false);
-  const setSchedule: typeof set = (next) => {
-    if (Object.keys(values.days).length === 0) setDaysRead(periods.map(toScheduleOverride));
+  /** The periods' days that the user has seen. The server refuses to replace other days, which another user has saved. */
+  const [knownOverrides, setKnownOverrides] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
+  const [hasScheduleFailed, setHasScheduleFailed] = useTabState("hasFailed", false);
+  const changeSchedule: typeof set = (next) => {
+    if (Object.keys(values.days).length === 0) setKnownOverrides(periods.map(toScheduleOverride));
     set(next);
   };
-  async function storeDays(serviceId: string) {
-    const touched = touchedIn(values, periods, overrides);
-    if (touched.length === 0) return;
+  async function saveEditedDays(serviceId: string) {
+    const editedOverrides = getEditedOverrides(values, periods, overrides);
+    if (editedOverrides.length === 0) return;
     try {
-      await saveSchedule({ serviceId, overrides: touched, madeOf: service && { overrides: [...daysRead] } });
+      await saveSchedule({
+        serviceId,
+        overrides: editedOverrides,
+        madeOf: service && { overrides: [...knownOverrides] },
+      });
     } catch (error) {
-      // The refusal names a colleague's days. Without an answer, the user's own may be stored.
-      const stored = error instanceof ApiError && (error.stored.overrides as ScheduleOverride[] | undefined);
-      setDaysRead([...daysRead, ...(stored || touched)]);
-      setHasFailed(true);
-      // The next save keeps the colleague's days into which the user has typed nothing.
-      if (stored) await schedule.refetch();
+      // A conflict error contains the days of another user. Without an answer, this user's days may have been stored.
+      const storedOverrides =
+        error instanceof ApiError && (error.stored.overrides as ScheduleOverride[] | undefined);
+      setKnownOverrides([...knownOverrides, ...(storedOverrides || editedOverrides)]);
+      setHasScheduleFailed(true);
+      // Loads the other user's days, so that the next save keeps those that this user hasn't edited.
+      if (storedOverrides) await overridesQuery.refetch();
       throw error;
     }
   }
-  const { save, isSaving } = useSaving(store, {
+  const { save, isSaving } = useSaving(saveService, {
     successMessage: ({ name }) =>
       service
         ? { title: "Service updated", body: `${name} was updated.` }
@@ -126,7 +135,7 @@ function ServiceForm({ service }: { service?: Service }) {
     form,
     close: goBack,
   });
-  const isIncomplete = () =>
+  const hasMissingFields = () =>
     form.hasMissingFields({ name: "Service name", category: "Category" }) ||
     (isRecurring && form.hasMissingFields({ frequency: "Frequency" }, " for a recurring service"));
 
@@ -169,7 +178,7 @@ function ServiceForm({ service }: { service?: Service }) {
                           : { isRecurring: true, frequency: chosen as typeof value },
                       )
                     }
-                    // One-time work that becomes recurring still needs one.
+                    // A stored service keeps its frequency, unless it was a one-time service and becomes recurring.
                     disabled={!!service && !(isRecurring && !before.frequency)}
                   />
                 )}
@@ -198,11 +207,13 @@ function ServiceForm({ service }: { service?: Service }) {
 
           {isRecurring && (
             <ScheduleSection
-              form={{ ...form, set: setSchedule }}
+              form={{ ...form, set: changeSchedule }}
               periods={periods}
               overrides={overrides}
-              stored={hasFailed ? undefined : (schedule.data ?? [])}
-              instead={service && !schedule.data && <QueryState query={schedule} noun="the schedule" />}
+              storedOverrides={hasScheduleFailed ? undefined : (overridesQuery.data ?? [])}
+              fallback={
+                service && !overridesQuery.data && <QueryState query={overridesQuery} noun="the schedule" />
+              }
             />
           )}
 
@@ -245,7 +256,7 @@ function ServiceForm({ service }: { service?: Service }) {
               placeholder="Optional note…"
               maxLength={500}
               rows={1}
-              // The section ends with the schedule beside it.
+              // Fills the section, which is as high as the schedule beside it.
               className="flex-1"
               value={values.note}
               onChange={(event) => set({ note: event.target.value })}
@@ -257,17 +268,17 @@ function ServiceForm({ service }: { service?: Service }) {
         </div>
 
         <aside className="grid shrink-0 gap-3 pt-1 text-subtle min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:gap-x-4">
-          <Later title="Service Checklist">
+          <HintSection title="Service Checklist">
             No checklist items yet — add them from the service detail page after saving.
-          </Later>
-          <Later title="After saving">
+          </HintSection>
+          <HintSection title="After saving">
             You can configure per-client pricing, add checklist items, set sub-task templates, and define
             document requests from the service detail page.
-          </Later>
+          </HintSection>
         </aside>
       </ScreenBody>
       <SaveFooter
-        onSave={() => isIncomplete() || save()}
+        onSave={() => hasMissingFields() || save()}
         isSaving={isSaving}
         saveLabel={service ? "Save Changes" : "Save Service"}
         onCancel={goBack}
@@ -311,7 +322,7 @@ const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
   </div>
 );
 
-const Later = ({ title, children }: { title: string; children: ReactNode }) => (
+const HintSection = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="px-4">
     <h2 className="font-bold text-heading text-primary">{title}</h2>
     <p>{children}</p>

@@ -39,64 +39,78 @@ const serviceFields = fieldsFor<"services.create" | "services.update">()({
   note: "",
 });
 
-/** Null is a day that the user emptied. */
-type TypedDays = { [Name in PeriodDayField]?: number | null };
+/** The days that the user has entered for a period. Null means that the user has emptied the field. */
+type EnteredDays = { [Name in PeriodDayField]?: number | null };
 
 export const serviceFormFields = {
   ...serviceFields,
-  /** What the user typed into periods, by their key. */
-  days: localField<Record<string, TypedDays>>({}),
+  /** By the period's key, such as "2026-04". Periods that the user hasn't edited are missing. */
+  days: localField<Record<string, EnteredDays>>({}),
 };
 type ServiceForm = ValuesOf<typeof serviceFormFields>;
 
-/** What the form holds of a service. One-time work has no frequency, so that choosing one is asked for when it recurs. */
-export const heldOf = (service: Service) =>
+/** For a one-time service, the frequency is empty, so that the user must choose one to make the service recurring. */
+export const formValuesFromService = (service: Service) =>
   initialValues(serviceFields, {
     ...service,
     frequency: service.frequency === "-" ? null : service.frequency,
   });
 
-export const timingIn = ({ dueTiming }: Pick<ServiceForm, "dueTiming">) => dueTiming ?? "After period ends";
+export const getDueTiming = ({ dueTiming }: Pick<ServiceForm, "dueTiming">) =>
+  dueTiming ?? "After period ends";
 
-/** One-time work has no periods. The form keeps what it said of them, in case the user changes his mind. */
-const termsOf = (values: ValuesOf<typeof serviceFields>) => ({
+/**
+ * Removes frequency and due timing from a one-time service before it is saved. The form keeps them, in case the user
+ * makes the service recurring again.
+ */
+const normalizeRecurrence = (values: ValuesOf<typeof serviceFields>) => ({
   ...values,
-  ...(values.isRecurring ? { dueTiming: timingIn(values) } : { frequency: "-", dueTiming: null }),
+  ...(values.isRecurring ? { dueTiming: getDueTiming(values) } : { frequency: "-", dueTiming: null }),
 });
 
-export const newServiceIn = (values: ServiceForm) => filledValues(serviceFields, termsOf(values));
+export const newServiceInput = (values: ServiceForm) =>
+  filledValues(serviceFields, normalizeRecurrence(values));
 
-export const changesSince = (before: ValuesOf<typeof serviceFields>, values: ServiceForm) =>
-  changedFields(serviceFields, termsOf(before), termsOf(values));
+export const changedServiceFields = (before: ValuesOf<typeof serviceFields>, values: ServiceForm) =>
+  changedFields(serviceFields, normalizeRecurrence(before), normalizeRecurrence(values));
 
-const givenIn = (days: TypedDays): PeriodDays =>
+const removeEmptyDays = (days: EnteredDays): PeriodDays =>
   Object.fromEntries(Object.entries(days).filter(([, day]) => typeof day === "number"));
 
-/** Days that periods have of their own: those stored, and what was typed in their place. */
-export function overridesOf(stored: readonly ScheduleOverride[] = [], typed: ServiceForm["days"]) {
-  const overrides = new Map<string, PeriodDays>(stored.map(({ periodKey, ...days }) => [periodKey, days]));
-  for (const [key, days] of Object.entries(typed)) {
-    overrides.set(key, givenIn({ ...overrides.get(key), ...days }));
+/** Returns the days of periods that differ from the service's days. Entered days replace stored ones. */
+export function mergeOverrides(
+  storedOverrides: readonly ScheduleOverride[] = [],
+  enteredDays: ServiceForm["days"],
+) {
+  const overrides = new Map<string, PeriodDays>(
+    storedOverrides.map(({ periodKey, ...days }) => [periodKey, days]),
+  );
+  for (const [key, days] of Object.entries(enteredDays)) {
+    overrides.set(key, removeEmptyDays({ ...overrides.get(key), ...days }));
   }
   return overrides;
 }
 
-/** The days of all periods that have none of their own. */
-const daysOf = ({ startDay, targetDueDay, endDay }: ServiceDays) =>
-  givenIn({ startDay: startDay ?? 1, targetDueDay, endDay });
+/** Returns the days that apply to periods without overrides. */
+const getServiceDays = ({ startDay, targetDueDay, endDay }: ServiceDays) =>
+  removeEmptyDays({ startDay: startDay ?? 1, targetDueDay, endDay });
 
-/** The periods of this financial year as the form has them. */
-export function periodsOf(
+/** Returns the periods of the current financial year, with the form's values. */
+export function createPeriods(
   { isRecurring, frequency, ...values }: ServiceForm,
   overrides: ReadonlyMap<string, PeriodDays>,
   today: string,
 ): SchedulePeriod[] {
   if (!isRecurring) return [];
-  return generateSchedule({ frequency, dueTiming: timingIn(values), ...daysOf(values) }, today, overrides);
+  return generateSchedule(
+    { frequency, dueTiming: getDueTiming(values), ...getServiceDays(values) },
+    today,
+    overrides,
+  );
 }
 
-/** Only what the user touched: other periods stay as they are stored, also where somebody else changes them now. */
-export const touchedIn = (
+/** Returns only the periods that the user has edited, so that saving doesn't change what other users have stored. */
+export const getEditedOverrides = (
   { days }: ServiceForm,
   periods: readonly SchedulePeriod[],
   overrides: ReadonlyMap<string, PeriodDays>,
@@ -105,50 +119,59 @@ export const touchedIn = (
 
 type ServiceDays = Pick<ServiceForm, PeriodDayField>;
 
-/** With days typed into periods. While one is empty in all of them, it is no day of the service any more either. */
-function withTyped(
+/** Returns the values to set in the form. A day that is emptied in all periods is also removed from the service. */
+function applyEnteredDays(
   days: ServiceForm["days"],
   periods: readonly SchedulePeriod[],
   before: ServiceDays,
 ): Partial<ServiceForm> {
-  const ofService = PERIOD_DAY_FIELDS.flatMap((name) => {
-    const emptied = periods.filter(({ key }) => days[key]?.[name] === null);
-    if (emptied.length === periods.length) return [[name, null]];
-    return emptied.length === 0 ? [[name, before[name]]] : [];
+  const serviceDays = PERIOD_DAY_FIELDS.flatMap((name) => {
+    const emptiedPeriods = periods.filter(({ key }) => days[key]?.[name] === null);
+    if (emptiedPeriods.length === periods.length) return [[name, null]];
+    return emptiedPeriods.length === 0 ? [[name, before[name]]] : [];
   });
-  return { ...Object.fromEntries(ofService), days };
+  return { ...Object.fromEntries(serviceDays), days };
 }
 
 /**
- * With a day typed into a period. Once all typed days are again those from before, nothing counts as typed, unless
- * nobody knows what is `stored`.
+ * Returns the values to set in the form after the user has typed a day. If all entered days equal the stored ones, none
+ * counts as entered. Without `storedOverrides`, the stored days are unknown, and all entered days are kept.
  */
-export function withDay(
+export function enterDay(
   { days, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
-  { key, name, typed }: { key: string; name: PeriodDayField; typed: string },
+  { key, name, text }: { key: string; name: PeriodDayField; text: string },
   before: ServiceDays,
-  stored?: readonly ScheduleOverride[],
+  storedOverrides?: readonly ScheduleOverride[],
 ) {
-  const changed = { ...days, [key]: { ...days[key], [name]: dayIn(typed, maxPeriodDay(frequency)) } };
-  const isAsStored = ([period, typedDays]: [string, TypedDays]) => {
-    const shown = stored?.find(({ periodKey }) => periodKey === period) ?? daysOf(before);
-    return isSameValue({ ...shown, ...typedDays }, shown);
+  const newDays = { ...days, [key]: { ...days[key], [name]: parseDay(text, maxPeriodDay(frequency)) } };
+  const isUnchanged = ([enteredKey, enteredDays]: [string, EnteredDays]) => {
+    const originalDays =
+      storedOverrides?.find(({ periodKey }) => periodKey === enteredKey) ?? getServiceDays(before);
+    return isSameValue({ ...originalDays, ...enteredDays }, originalDays);
   };
-  return withTyped(stored && Object.entries(changed).every(isAsStored) ? {} : changed, periods, before);
+  return applyEnteredDays(
+    storedOverrides && Object.entries(newDays).every(isUnchanged) ? {} : newDays,
+    periods,
+    before,
+  );
 }
 
-/** All periods with the days of the first. */
-export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[], before: ServiceDays) {
+/** Returns the values to set in the form to give all periods the days of the first one. */
+export function copyFirstPeriod(
+  { days }: ServiceForm,
+  periods: readonly SchedulePeriod[],
+  before: ServiceDays,
+) {
   const [first] = periods;
-  const copied = Object.fromEntries(
+  const copiedDays = Object.fromEntries(
     PERIOD_DAY_FIELDS.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
   );
-  return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods, before);
+  return applyEnteredDays(Object.fromEntries(periods.map(({ key }) => [key, copiedDays])), periods, before);
 }
 
-/** A day as somebody types it, or none. */
-export function dayIn(typed: string, lastDay: number): number | null {
-  const digits = typed.replace(/\D/g, "");
-  return digits ? Math.min(Math.max(Number(digits), 1), lastDay) : null;
+/** Returns null if the text has no digits. */
+export function parseDay(text: string, maxDay: number): number | null {
+  const digits = text.replace(/\D/g, "");
+  return digits ? Math.min(Math.max(Number(digits), 1), maxDay) : null;
 }

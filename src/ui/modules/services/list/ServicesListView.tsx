@@ -25,7 +25,7 @@ import { useSelection } from "@/ui/records/useSelection";
 import { ImportServicesDialog } from "./ImportServicesDialog";
 import { serviceColumns } from "./serviceColumns";
 
-/** The categories that most work belongs to. All others are found under "All". */
+/** The most frequent categories. Services of other categories are only listed under "All". */
 const CATEGORY_TABS = [
   { id: "", label: "All" },
   ...["GST", "TDS/TCS", "Audit", "Advance Tax", "PF"].map((name) => ({ id: name, label: name })),
@@ -37,28 +37,30 @@ const filters = {
   kind: { getValues: ({ isRecurring, status }: Service) => [isRecurring && "Recurring", status] },
 };
 
-/** Over the whole catalogue: a service without a turnaround time counts as 0 days. */
-const averageDays = (services: readonly Service[]) =>
+/** Services without a turnaround time count as 0 days. */
+const averageTurnaroundDays = (services: readonly Service[]) =>
   Math.round(services.reduce((sum, { tatDays = 0 }) => sum + tatDays, 0) / (services.length || 1));
 
 const { openView, closeTab } = useShellStore.getState();
 function addService() {
   const view = { kind: "serviceAdd" } as const;
-  const entry = tabIdFor(view);
-  // A half-filled form goes on. One that was left after its service was stored would only rename that.
-  if (useShellStore.getState().tabState[entry]?.created) closeTab(entry);
+  const tabId = tabIdFor(view);
+  // An unfinished form is opened again. If its service was already stored, saving the form would only change this
+  // service, so the form is discarded.
+  if (useShellStore.getState().tabState[tabId]?.created) closeTab(tabId);
   openView(view, "Add Service");
 }
 const editService = ({ id, name }: Service) => openView({ kind: "serviceAdd", serviceId: id }, name);
 const openService = ({ id, name }: Service) => openView({ kind: "serviceDetail", serviceId: id }, name);
-const openLog = () => openView({ kind: "activityLog", module: "Services" }, "Activity Log — Services");
+const openActivityLog = () =>
+  openView({ kind: "activityLog", module: "Services" }, "Activity Log — Services");
 
-/** What the firm does for its clients: the master list of recurring work and of what is billed. */
+/** The firm's service catalogue, on which recurring tasks and invoices are based. */
 export function ServicesListView() {
   const query = useServices();
   const list = useList(query.data, { getSearchTexts, filters });
   const selection = useSelection(query.data);
-  const [deleting, setDeleting] = useState<Service>();
+  const [serviceToDelete, setServiceToDelete] = useState<Service>();
   const [isImporting, setIsImporting] = useState(false);
   const deleteService = useDeleteService();
 
@@ -82,7 +84,7 @@ export function ServicesListView() {
             label: "Avg. TAT (days)",
             icon: Timer,
             tone: "neutral",
-            value: query.data ? averageDays(query.data) : "—",
+            value: query.data ? averageTurnaroundDays(query.data) : "—",
           },
         ]}
       />
@@ -119,11 +121,17 @@ export function ServicesListView() {
           aria-label="Refresh services"
           onClick={() => refreshByKey(["services"])}
         />
-        <IconButton icon={History} variant="secondary" size="icon" title="Activity log" onClick={openLog} />
+        <IconButton
+          icon={History}
+          variant="secondary"
+          size="icon"
+          title="Activity log"
+          onClick={openActivityLog}
+        />
       </ListToolbar>
 
       <DataTable
-        columns={serviceColumns({ onEdit: editService, onDelete: setDeleting })}
+        columns={serviceColumns({ onEdit: editService, onDelete: setServiceToDelete })}
         {...list.tableProps}
         {...selection.tableProps}
         onRowClick={openService}
@@ -139,13 +147,13 @@ export function ServicesListView() {
         }
       />
 
-      {deleting && (
+      {serviceToDelete && (
         <DeleteDialog
           noun="service"
-          name={deleting.name}
-          description={`"${deleting.name}" will be removed from the service catalog. This can't be undone.`}
-          onDelete={() => deleteService.mutateAsync(deleting.id)}
-          onClose={() => setDeleting(undefined)}
+          name={serviceToDelete.name}
+          description={`"${serviceToDelete.name}" will be removed from the service catalog. This can't be undone.`}
+          onDelete={() => deleteService.mutateAsync(serviceToDelete.id)}
+          onClose={() => setServiceToDelete(undefined)}
         />
       )}
       {isImporting && <ImportServicesDialog onClose={() => setIsImporting(false)} />}

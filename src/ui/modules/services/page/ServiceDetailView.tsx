@@ -30,11 +30,10 @@ import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 
-const yesOrNo = (is: boolean) => (is ? "Yes" : "No");
-/** Nothing is agreed where an amount is 0. */
-const agreed = (rupees: number | undefined) => rupees && formatAmount(rupees);
+const formatYesNo = (value: boolean) => (value ? "Yes" : "No");
+/** An amount of 0 means that none is set. */
+const formatOptionalAmount = (rupees: number | undefined) => rupees && formatAmount(rupees);
 
-/** One service of the catalogue, with this financial year's schedule. */
 export function ServiceDetailView({ serviceId }: { serviceId: string }) {
   const query = useServiceDetail(serviceId);
   return (
@@ -48,16 +47,16 @@ export function ServiceDetailView({ serviceId }: { serviceId: string }) {
                 <InfoRow label="Service Name" value={service.name} />
                 <InfoRow label="Category" value={service.category} />
                 <InfoRow label="Frequency" value={service.frequency} />
-                <InfoRow label="Recurring" value={yesOrNo(service.isRecurring)} />
+                <InfoRow label="Recurring" value={formatYesNo(service.isRecurring)} />
                 <InfoRow label="Due Timing" value={service.dueTiming} />
                 <InfoRow label="Difficulty" hint="Task complexity for staffing." value={service.difficulty} />
                 <InfoRow label="Description" value={service.description} />
               </InfoCard>
               <InfoCard icon={ReceiptIndianRupee} hue="green" title="Commercial & Tax">
-                <InfoRow label="Professional Fee" value={agreed(service.fee)} mono />
+                <InfoRow label="Professional Fee" value={formatOptionalAmount(service.fee)} mono />
                 <InfoRow label="Tax Rate" value={service.taxRate} />
                 <InfoRow label="SAC Code" value={service.sacCode} mono />
-                <InfoRow label="Max OOP Budget" value={agreed(service.maxBudget)} mono />
+                <InfoRow label="Max OOP Budget" value={formatOptionalAmount(service.maxBudget)} mono />
                 <InfoRow label="TAT Days" value={service.tatDays} mono />
                 <InfoRow label="TAT Hours" value={service.tatHours} mono />
               </InfoCard>
@@ -73,7 +72,7 @@ export function ServiceDetailView({ serviceId }: { serviceId: string }) {
 function ServiceHeader({ service }: { service: Service }) {
   useTabTitle(service.name);
   const { goBack, label } = useBack();
-  const edit = () =>
+  const editService = () =>
     useShellStore.getState().openView({ kind: "serviceAdd", serviceId: service.id }, `Edit ${service.name}`);
 
   return (
@@ -91,13 +90,18 @@ function ServiceHeader({ service }: { service: Service }) {
       meta={[
         { icon: Tag, hue: "purple", label: "Category", value: service.category },
         { icon: CalendarClock, hue: "blue", label: "Frequency", value: service.frequency },
-        { icon: Repeat, hue: "teal", label: "Recurring", value: yesOrNo(service.isRecurring) },
-        { icon: IndianRupee, hue: "green", label: "Professional Fee", value: agreed(service.fee) },
+        { icon: Repeat, hue: "teal", label: "Recurring", value: formatYesNo(service.isRecurring) },
+        {
+          icon: IndianRupee,
+          hue: "green",
+          label: "Professional Fee",
+          value: formatOptionalAmount(service.fee),
+        },
         { icon: Timer, hue: "orange", label: "TAT Days", value: service.tatDays },
         { icon: ListTree, hue: "pink", label: "Sub Tasks", value: String(service.subTaskCount) },
       ]}
       actions={
-        <Button onClick={edit}>
+        <Button onClick={editService}>
           <Icon icon={Pencil} size={13} />
           Edit
         </Button>
@@ -109,9 +113,9 @@ function ServiceHeader({ service }: { service: Service }) {
 const HEADERS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "End Day (Due)" };
 
 function ScheduleCard({ service }: { service: Service }) {
-  const schedule = useServiceSchedule(service.id);
+  const overridesQuery = useServiceSchedule(service.id);
   const { frequency, dueTiming } = service;
-  const overrides = new Map(schedule.data?.map((override) => [override.periodKey, override]));
+  const overrides = new Map(overridesQuery.data?.map((override) => [override.periodKey, override]));
   const periods = generateSchedule(service, useToday(), overrides);
 
   return (
@@ -129,13 +133,13 @@ function ScheduleCard({ service }: { service: Service }) {
         </>
       }
     >
-      <QueryState query={schedule} noun="the schedule">
+      <QueryState query={overridesQuery} noun="the schedule">
         <ScheduleTable
           periods={periods}
           dueTiming={dueTiming}
           headers={HEADERS}
-          marksCurrent
-          day={(period, name) => (
+          highlightsCurrent
+          renderDay={(period, name) => (
             <span className="w-12 text-primary">{period[name] ? `${period[name]} Day` : "—"}</span>
           )}
         />

@@ -25,16 +25,16 @@ const TASK_CARD = { icon: ListChecks, hue: "blue", title: "Task Details" } as co
 
 interface CompliancePeriodDialogProps extends PeriodClient {
   period: ClientPeriod;
-  /** None while nobody has begun the period's work. */
+  /** Undefined if no task was created for the period yet. */
   task?: Task;
   onClose: () => void;
 }
 
-/** One period of a client's service: what is filed for it, and the task that does the work. */
+/** Shows the filing and the task for one period of a client's service. */
 export function CompliancePeriodDialog({ period, task, onClose, ...client }: CompliancePeriodDialogProps) {
-  const [above, setAbove] = useState<"filing" | "trigger">();
+  const [openDialog, setOpenDialog] = useState<"filing" | "trigger">();
   const title = `${period.serviceName} — ${period.periodLabel}`;
-  const closeAbove = () => setAbove(undefined);
+  const closeDialog = () => setOpenDialog(undefined);
 
   return (
     <Dialog
@@ -51,7 +51,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
             iconSize={14}
             title="Edit"
             aria-label="Edit"
-            onClick={() => setAbove("filing")}
+            onClick={() => setOpenDialog("filing")}
           />
         )
       }
@@ -77,22 +77,22 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
           <SectionCard {...TASK_CARD}>
             <div className="flex flex-col items-center gap-3 border-faintest border-t px-4 py-6">
               <p className="text-faint">No task linked for this period.</p>
-              <Button variant="tinted" onClick={() => setAbove("trigger")}>
+              <Button variant="tinted" onClick={() => setOpenDialog("trigger")}>
                 Trigger Task Now
               </Button>
             </div>
           </SectionCard>
         )}
       </div>
-      {above === "trigger" && <TriggerTaskDialog {...client} periods={[period]} onClose={closeAbove} />}
-      {above === "filing" && (
+      {openDialog === "trigger" && <TriggerTaskDialog {...client} periods={[period]} onClose={closeDialog} />}
+      {openDialog === "filing" && (
         <OpenRecord record={task} noun="task">
           {(task) => (
             <FilingDialog
               task={task}
               title={title}
               targetDate={deadlineOf(period, task)}
-              onClose={closeAbove}
+              onClose={closeDialog}
             />
           )}
         </OpenRecord>
@@ -101,38 +101,38 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
   );
 }
 
-/** Nothing without a value: the row then says so by itself. */
-const dayOf = (value: string | null | undefined) => value && formatDateOnly(value);
+/** Returns an empty value unchanged, because `InfoRow` shows a dash for it. */
+const formatOptionalDate = (value: string | null | undefined) => value && formatDateOnly(value);
 
-function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
+function getFilingTone(task: Task | undefined, isOverdue: boolean): BadgeVariant {
   if (task?.filingStatus === "Filed") return "success";
   if (task?.filingStatus === "Not Applicable") return "neutral";
   return isOverdue ? "danger" : "warning";
 }
 
 function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "period" | "task">) {
-  const attached = useTaskAttachments(task?.id).data;
-  const files = task ? attached?.length : 0;
-  const due = deadlineOf(period, task);
+  const attachments = useTaskAttachments(task?.id).data;
+  const fileCount = task ? attachments?.length : 0;
+  const dueDate = deadlineOf(period, task);
   const today = useToday();
-  const isOverdue = !!due && due < today;
+  const isOverdue = !!dueDate && dueDate < today;
   return (
     <InfoCard icon={CalendarCheck} hue="green" title="Compliance Details">
-      <InfoRow label="Start Date" value={dayOf(period.startDate)} />
-      <InfoRow label="Due Date" value={dayOf(due)} />
+      <InfoRow label="Start Date" value={formatOptionalDate(period.startDate)} />
+      <InfoRow label="Due Date" value={formatOptionalDate(dueDate)} />
       <InfoRow
         label="Status"
         value={
-          <Badge variant={toneOf(task, isOverdue)}>
+          <Badge variant={getFilingTone(task, isOverdue)}>
             {task?.filingStatus ?? (isOverdue ? "Overdue" : "Pending")}
           </Badge>
         }
       />
-      <InfoRow label="Filed Date" value={dayOf(task?.filedDate)} />
+      <InfoRow label="Filed Date" value={formatOptionalDate(task?.filedDate)} />
       <InfoRow label="Reference Number" value={task?.filingNo} mono />
       <InfoRow
         label="Attached Files"
-        value={files === 0 ? "No files attached" : files && `${files} file(s)`}
+        value={fileCount === 0 ? "No files attached" : fileCount && `${fileCount} file(s)`}
       />
     </InfoCard>
   );
@@ -150,9 +150,9 @@ const TaskDetails = ({ task, onOpen }: { task: Task; onOpen: () => void }) => (
     />
     <InfoRow label="Task Name" value={task.name} />
     <InfoRow label="Task Status" value={<TaskStatusBadge status={task.status} />} />
-    <InfoRow label="Start Date" value={dayOf(task.startDate)} />
-    <InfoRow label="Target Date" value={dayOf(task.targetDate)} />
-    <InfoRow label="End Date" value={dayOf(task.endDate)} />
+    <InfoRow label="Start Date" value={formatOptionalDate(task.startDate)} />
+    <InfoRow label="Target Date" value={formatOptionalDate(task.targetDate)} />
+    <InfoRow label="End Date" value={formatOptionalDate(task.endDate)} />
     <InfoRow label="Assignee" value={assigneeNamesOf(task).join(", ")} />
     <InfoRow label="Reviewer" value={reviewerNamesOf(task).join(", ")} />
     <InfoRow label="Priority" value="" />

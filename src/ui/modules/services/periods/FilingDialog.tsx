@@ -24,13 +24,13 @@ const FILING_STATUS_OPTIONS = optionsFromNames(taskFilingStatuses);
 
 interface FilingDialogProps {
   task: Task;
-  /** The service and its period. */
+  /** Such as "GSTR-3B — Apr 2026". */
   title: string;
   targetDate?: string | null;
   onClose: () => void;
 }
 
-/** What has become of one period's filing, with its papers. */
+/** Edits the filing status and the files of the task for a period. */
 export function FilingDialog({ task, title, targetDate, onClose }: FilingDialogProps) {
   const form = useRecordForm(filingFields, task);
   const update = useUpdateTaskBilling(task.id).mutateAsync;

@@ -8,11 +8,11 @@ interface PeriodCellsProps {
   year: number;
   groups: readonly PeriodGroup[];
   getState: (taken: RecurringEnrollment, period: SchedulePeriod) => PeriodState | undefined;
-  /** Without it the cells can only be read. */
+  /** Without it, the cells can't be clicked. */
   onOpen?: (period: ClientPeriod) => void;
 }
 
-/** A service's cells under all columns of a matrix. Those of another cadence hold a dash. */
+/** Renders a service's cell in each column. Columns for other frequencies than the service's get a dash. */
 export function PeriodCells({ enrollment, year, groups, getState, onOpen }: PeriodCellsProps) {
   const { serviceId, serviceName } = enrollment;
   const periods = new Map(periodsOfYear(enrollment, year).map((period) => [period.key, period]));

@@ -19,20 +19,20 @@ interface TriggerTaskDialogProps extends PeriodClient {
   onClose: () => void;
 }
 
-const NO_START = "no start date for this period";
+const NO_START_DATE = "no start date for this period";
 
-/** Creates the tasks of a client's periods, one after another. It stays open with those that were refused. */
+/** Creates the tasks for some periods of a client's services. If tasks couldn't be created, the dialog stays open. */
 export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: TriggerTaskDialogProps) {
   const [extraReviewerIds, setExtraReviewerIds] = useState<string[]>([]);
-  // While they are created, the owner's list grows shorter.
-  const [creating, setCreating] = useState<readonly ClientPeriod[]>();
+  // While tasks are being created, `periods` gets shorter, because it only has periods without a task.
+  const [periodsInCreation, setPeriodsInCreation] = useState<readonly ClientPeriod[]>();
 
-  async function createAll() {
-    const refusals: string[] = [];
+  async function createTasks() {
+    const failures: string[] = [];
     await runAndRefreshOnce("tasks", async () => {
       for (const { serviceId, serviceName, periodKey, periodLabel, startDate } of periods) {
         try {
-          if (!startDate) throw new Error(NO_START);
+          if (!startDate) throw new Error(NO_START_DATE);
           await generateTaskForPeriod({
             clientId,
             serviceId,
@@ -42,47 +42,47 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
           });
         } catch (error) {
           const reason = (error instanceof Error && error.message) || "Unknown error.";
-          refusals.push(`${serviceName} — ${periodLabel}: ${reason}`);
+          failures.push(`${serviceName} — ${periodLabel}: ${reason}`);
         }
       }
     });
-    return { refusals, created: periods.length - refusals.length };
+    return { failures, createdCount: periods.length - failures.length };
   }
 
   const { save, isSaving } = useSaving(
     () => {
-      setCreating(periods);
-      return createAll().finally(() => setCreating(undefined));
+      setPeriodsInCreation(periods);
+      return createTasks().finally(() => setPeriodsInCreation(undefined));
     },
     {
-      successMessage: ({ created }) =>
-        created > 0 && {
-          title: created === 1 ? "Task created" : `${created} tasks created`,
+      successMessage: ({ createdCount }) =>
+        createdCount > 0 && {
+          title: createdCount === 1 ? "Task created" : `${createdCount} tasks created`,
           body: clientName,
         },
       errorTitle: "Could not create task",
-      close: ({ refusals }) => {
-        if (refusals.length === 0) return onClose();
+      close: ({ failures }) => {
+        if (failures.length === 0) return onClose();
         useToastStore.getState().push({
           title:
-            refusals.length === 1 ? "Could not create task" : `${refusals.length} tasks could not be created`,
-          body: refusals.join("\n"),
+            failures.length === 1 ? "Could not create task" : `${failures.length} tasks could not be created`,
+          body: failures.join("\n"),
           tone: "danger",
         });
       },
     },
   );
 
-  const listed = creating ?? periods;
-  const isSingle = listed.length === 1;
+  const shownPeriods = periodsInCreation ?? periods;
+  const isSingle = shownPeriods.length === 1;
   const today = useToday();
-  const late = listed.filter((period) => isLatePeriod(period, today));
+  const latePeriods = shownPeriods.filter((period) => isLatePeriod(period, today));
 
   return (
     <Dialog
       onClose={onClose}
       isSaving={isSaving}
-      title={isSingle ? "Trigger task" : `Trigger ${listed.length} tasks`}
+      title={isSingle ? "Trigger task" : `Trigger ${shownPeriods.length} tasks`}
       subtitle={clientName}
       hasUnsavedInput={extraReviewerIds.length > 0}
       footer={
@@ -93,27 +93,27 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
           <Button
             size="sm"
             variant="primary"
-            disabled={isSaving || listed.length === 0}
+            disabled={isSaving || shownPeriods.length === 0}
             onClick={() => save()}
           >
             {isSaving
               ? "Creating…"
               : isSingle
-                ? `Create ${late.length > 0 ? "Late " : ""}Task`
-                : `Create ${listed.length} Tasks`}
+                ? `Create ${latePeriods.length > 0 ? "Late " : ""}Task`
+                : `Create ${shownPeriods.length} Tasks`}
           </Button>
         </>
       }
     >
       <div className="flex flex-col gap-3">
-        {late.length > 0 && (
+        {latePeriods.length > 0 && (
           <div className="flex gap-2.5 rounded-control border border-warning-tint bg-warning-tint px-3 py-2 text-warning">
             <Icon icon={TriangleAlert} size={16} />
             <div className="min-w-0">
               <p className="font-semibold">
                 {isSingle
-                  ? `Late filing — this was due in ${formatMonthKey(dueDateOf(late[0]) ?? "")}`
-                  : `${late.length} of these were due in earlier months`}
+                  ? `Late filing — this was due in ${formatMonthKey(dueDateOf(latePeriods[0]) ?? "")}`
+                  : `${latePeriods.length} of these were due in earlier months`}
               </p>
               <p className="text-small">
                 The task is created for record keeping only. Assignees and reviewers won't be notified, and it
@@ -123,7 +123,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
           </div>
         )}
         <ul className="rounded-control border border-faint">
-          {listed.map(({ serviceId, serviceName, periodKey, periodLabel }) => (
+          {shownPeriods.map(({ serviceId, serviceName, periodKey, periodLabel }) => (
             <li
               key={`${serviceId} ${periodKey}`}
               className="flex justify-between gap-4 border-faintest px-3 py-1.5 not-last:border-b"

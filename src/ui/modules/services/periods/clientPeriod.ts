@@ -1,16 +1,16 @@
-/** One period of a service that a client takes, as its cell in a matrix shows it. */
+/** One period of a client's service. */
 export interface ClientPeriod {
   serviceId: string;
   serviceName: string;
   periodKey: string;
   periodLabel: string;
-  /** None under the columns of a cadence that isn't the service's. */
+  /** Undefined if the period is for another frequency than the service's. */
   startDate?: string;
   targetDate?: string | null;
   endDate?: string | null;
 }
 
-/** Whose period it is. */
+/** The client to whom a period belongs. */
 export interface PeriodClient {
   clientId: string;
   clientName: string;
