@@ -29,7 +29,7 @@ import { mapInSlices } from "./store/mapInSlices";
 import { toStartupError } from "./store/startupErrors";
 
 /** When the server stops, mails that take longer than this fail. Their senders record the failure. */
-const SHUTDOWN_MAIL_TIMEOUT_MS = 3000;
+const SHUTDOWN_MAIL_TIMEOUT_MS = 1500;
 
 export interface RunningServer {
   context: ServerContext;

@@ -28,19 +28,25 @@ type Done<T> = (error?: Error | null, result?: T) => void;
 function ask<T>(connection: SMTPConnection, run: (done: Done<T>) => void): Promise<T> {
   let hungUp = () => {};
   let fail: (error: Error) => void = () => {};
+  // `socketTimeout` only notices silence, and some servers send line after line without ever finishing their answer.
+  const limit = setTimeout(() => connection.close(), 3 * connection.options.socketTimeout!);
   return new Promise<T>((resolve, reject) => {
     fail = reject;
     // Why it ended is told after that.
     hungUp = () => setImmediate(reject, hungUpOn());
     connection.once("error", fail).once("end", hungUp);
     run((error, result) => (error ? reject(error) : resolve(result as T)));
-  }).finally(() => connection.off("error", fail).off("end", hungUp));
+  }).finally(() => {
+    clearTimeout(limit);
+    connection.off("error", fail).off("end", hungUp);
+  });
 }
 
-/** Connects to a server, and signs in. */
+/** Connects to a server, and signs in. Until the connection ends, it is in `openConnections`. */
 export async function openSmtp(
   { host: { isStandIn, ...host }, user, password }: SmtpServer,
   socketTimeout = PATIENCE_MS,
+  openConnections = new Set<SMTPConnection>(),
 ): Promise<SMTPConnection> {
   const connection = new SMTPConnection({
     ...host,
@@ -53,6 +59,8 @@ export async function openSmtp(
   });
   // Whoever waits for an answer hears of it. Between two mails the server may hang up.
   connection.on("error", () => {});
+  openConnections.add(connection);
+  connection.once("end", () => openConnections.delete(connection));
   try {
     await ask<void>(connection, (done) => connection.connect(done));
     if (user && connection.allowsAuth) {
@@ -111,14 +119,8 @@ export class SmtpSender {
   }
 
   async #openNew(server: SmtpServer, patience: number): Promise<SMTPConnection> {
-    const connection = await openSmtp(server, patience);
-    if (this.#isClosed) {
-      connection.close();
-      throw hungUpOn();
-    }
-    this.#open.add(connection);
-    connection.once("end", () => this.#open.delete(connection));
-    return connection;
+    if (this.#isClosed) throw hungUpOn();
+    return openSmtp(server, patience, this.#open);
   }
 
   #keep(key: string, connection: SMTPConnection): void {
