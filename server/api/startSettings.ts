@@ -33,7 +33,16 @@ export interface StartSettings extends FolderSettings {
 
 /** Returns a function that returns its text if it matches, and throws otherwise. */
 const createMatcher = (pattern: RegExp) => (text: string) => text.match(pattern)![0];
-const matchEmailAddress = createMatcher(/^[^\s@<>]+@[^\s@<>]+$/);
+const matchEmailAddress = createMatcher(/^\w[^\s@<>",;]*@[^\s@<>",;]*\w$/);
+
+/** For limits where 0 is useful: it forbids something completely. */
+const COUNT_OR_ZERO = /^\d{1,9}$/;
+
+function parsePort(text: string): number {
+  const port = Number(createMatcher(/^\d+$/)(text));
+  if (port > 65_535) throw new RangeError("Not a port");
+  return port;
+}
 
 export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   /**
@@ -49,10 +58,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
       throw new Error(`${name} must read like ${example}.`);
     }
   };
-  const readCount = (name: string, defaultCount: number) =>
-    Number(
-      readVariable(name, `${defaultCount}, in digits alone`, createMatcher(/^[1-9]\d*$/)) ?? defaultCount,
-    );
+  const readCount = (name: string, defaultCount: number, pattern = /^[1-9]\d{0,8}$/) =>
+    Number(readVariable(name, `${defaultCount}, in digits alone`, createMatcher(pattern)) ?? defaultCount);
   const sender = readVariable("KAVLO_SENDER_ADDRESS", "office@firm.example", matchEmailAddress);
   const mailRelay = readVariable(
     "KAVLO_MAIL_RELAY",
@@ -65,7 +72,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     );
   }
   return {
-    port: Number(readVariable("KAVLO_PORT", "4600", createMatcher(/^\d+$/)) ?? 4600),
+    port: readVariable("KAVLO_PORT", "4600", parsePort) ?? 4600,
     dataFolder: env.KAVLO_DATA || join(process.cwd(), ".local", "server"),
     withoutKey: env.KAVLO_WITHOUT_KEY === "yes",
     clock: readVariable("KAVLO_CLOCK", "2027-01-05T09:30:00Z", (text) => new Date(text).toISOString()),
@@ -83,8 +90,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
       readVariable("KAVLO_MAIL_HOSTS", "imap.mail.example=imap://127.0.0.1:1143", readMailHosts) ?? new Map(),
     codesInTenMinutes: readCount("KAVLO_CODES_IN_TEN_MINUTES", 5),
     accessTokenSeconds: readCount("KAVLO_ACCESS_TOKEN_SECONDS", 15 * 60),
-    recipientsADay: readCount("KAVLO_RECIPIENTS_A_DAY", 20_000),
+    recipientsADay: readCount("KAVLO_RECIPIENTS_A_DAY", 20_000, COUNT_OR_ZERO),
     firmMegabytesADay: readCount("KAVLO_FIRM_MEGABYTES_A_DAY", 20_000),
-    contactMegabytesADay: readCount("KAVLO_CONTACT_MEGABYTES_A_DAY", 500),
+    contactMegabytesADay: readCount("KAVLO_CONTACT_MEGABYTES_A_DAY", 500, COUNT_OR_ZERO),
   };
 }

@@ -158,6 +158,8 @@ test("an error message names the folder that the server can't read or write", ()
     );
     chmodSync(folder, 0o700);
   }
+  const file = join(whole, "kavlo.db");
+  expect(() => open(file)).toThrow(`may not read and write all that is in ${file}`);
 });
 
 test("a folder can be opened without its key: only the passwords are cleared, and a copy still contains them", () => {

@@ -47,6 +47,8 @@ const SQLITE_FAULTS: Record<number, Fault | undefined> = {
 /** Known file system errors, by their code. */
 const FILE_FAULTS: Record<string, Fault | undefined> = {
   EACCES: "closed",
+  EEXIST: "closed",
+  ENOTDIR: "closed",
   EPERM: "closed",
   EROFS: "closed",
   ENOSPC: "diskFull",
