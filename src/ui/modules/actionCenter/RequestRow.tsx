@@ -1,7 +1,7 @@
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { Badge } from "@/ui/kit/Badge";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
-import type { useDecision } from "@/ui/modules/requests/useDecision";
+import type { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { ActionRow } from "./ActionList";
 
 interface RequestRowProps {
@@ -16,7 +16,7 @@ interface RequestRowProps {
   amount?: string;
   /** The status of an approved request, such as "Claimed". */
   approvedLabel: string;
-  decision: ReturnType<typeof useDecision>;
+  decision: ReturnType<typeof useRequestDecision>;
 }
 
 /**
@@ -37,7 +37,7 @@ export function RequestRow({ request, details, amount, approvedLabel, decision }
     >
       {status !== "pending" && <Badge variant="info">{approvedLabel}</Badge>}
       {status === "pending" && !canDecide && <Badge variant="warning">Awaiting approval</Badge>}
-      {status === "pending" && canDecide && <DecisionButtons id={id} decision={decision} />}
+      {status === "pending" && canDecide && <DecisionButtons requestId={id} decision={decision} />}
     </ActionRow>
   );
 }

@@ -7,8 +7,8 @@ import {
 } from "@/ui/data/reimbursement";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { formatLeaveDates, formatLeaveDuration } from "@/ui/modules/requests/leaveWords";
-import { useDecision } from "@/ui/modules/requests/useDecision";
+import { formatLeaveDates, formatLeaveDuration } from "@/ui/modules/requests/leaveText";
+import { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { ActionList } from "./ActionList";
 import { type ActionTab, countIfLoaded } from "./actionTab";
 import { RequestRow } from "./RequestRow";
@@ -48,7 +48,12 @@ export function useLeaveApprovals(): ActionTab {
   const query = useLeaveList({ status });
   const rows = query.data ?? [];
   const approve = useApproveLeave().mutateAsync;
-  const decision = useDecision("leave request", approve, useRejectLeave().mutateAsync, "leave request");
+  const decision = useRequestDecision(
+    "leave request",
+    approve,
+    useRejectLeave().mutateAsync,
+    "leave request",
+  );
   return {
     id: "leaveApprovals",
     label: "Leave Approvals",
@@ -87,7 +92,7 @@ export function useReimbursements(): ActionTab {
   const query = useReimbursementList({ status });
   const rows = query.data ?? [];
   const approve = useApproveReimbursement().mutateAsync;
-  const decision = useDecision(
+  const decision = useRequestDecision(
     "reimbursement",
     approve,
     useRejectReimbursement().mutateAsync,

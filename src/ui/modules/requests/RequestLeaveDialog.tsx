@@ -31,7 +31,6 @@ const leaveFields = {
 const MISSING_DATES = { title: "Missing dates", body: "Pick a valid start and end date." };
 const INVALID_HALF_DAY = { title: "Invalid half day", body: "Pick a date and a start time." };
 
-/** Asks for days off. What was typed is dropped when it closes. */
 export function RequestLeaveDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestLeave().mutateAsync;
   const form = useRecordForm(leaveFields);

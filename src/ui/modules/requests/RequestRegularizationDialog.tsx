@@ -23,9 +23,9 @@ const MISSING_TIMES = {
 };
 const MISSING_REASON = { title: "Missing reason", body: "Explain what needs correcting." };
 
-const instantAt = (day: string, time: string) => (time ? fromIndianTime(day, time) : null);
+const toTimestamp = (day: string, time: string) => (time ? fromIndianTime(day, time) : null);
 
-/** Asks to have the punches of one day corrected. What was typed is dropped when it closes. */
+/** Requests a correction of the user's punches on one day. */
 export function RequestRegularizationDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestRegularization().mutateAsync;
   const today = useClockValue(attendanceDay);
@@ -36,8 +36,8 @@ export function RequestRegularizationDialog({ onClose }: { onClose: () => void }
     () =>
       request({
         ...form.filledValues(sentFields),
-        requestedClockIn: instantAt(date, requestedClockIn),
-        requestedClockOut: instantAt(date, requestedClockOut),
+        requestedClockIn: toTimestamp(date, requestedClockIn),
+        requestedClockOut: toTimestamp(date, requestedClockOut),
       }),
     {
       successMessage: "Regularization requested",

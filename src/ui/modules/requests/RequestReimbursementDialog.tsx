@@ -18,7 +18,7 @@ const claimFields = fieldsFor<"reimbursement.create">()({
 
 const MISSING_DETAILS = { title: "Missing details", body: "Fill in category, amount and expense date." };
 
-/** Claims back what the user has paid for the firm. What was typed is dropped when it closes. */
+/** Requests the reimbursement of an expense that the user has paid for the firm. */
 export function RequestReimbursementDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestReimbursement().mutateAsync;
   const clients = useClientOptions();

@@ -16,11 +16,11 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { capitalize } from "@/ui/kit/text";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
-import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/modules/requests/leaveWords";
 import { RequestLeaveDialog } from "@/ui/modules/requests/RequestLeaveDialog";
-import { useDecision } from "@/ui/modules/requests/useDecision";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
+import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "./leaveText";
+import { useRequestDecision } from "./useRequestDecision";
 
 const DAYS_AHEAD = 30;
 
@@ -31,38 +31,43 @@ const COLUMNS: TableColumn<LeaveRequest>[] = [
   codeColumn("Dates", formatLeaveDates, { width: 214, grows: true }),
 ];
 
-/** Who will be away, and who asks to be. Whoever may decides here. */
+/** The staff's leave in the next 30 days. Pending requests have buttons for users who can approve them. */
 export function UpcomingLeave({ today }: { today: string }) {
   const userId = useAuthStore((store) => store.userId);
   const canDecide = usePermissions().can("attendanceLeave", "approve");
   const query = useLeaveList();
   const approveLeave = useApproveLeave().mutateAsync;
-  const decision = useDecision("leave request", approveLeave, useRejectLeave().mutateAsync, "leave request");
-  const cancel = useSaving(useCancelLeave().mutateAsync, {
+  const leaveDecision = useRequestDecision(
+    "leave request",
+    approveLeave,
+    useRejectLeave().mutateAsync,
+    "leave request",
+  );
+  const cancellation = useSaving(useCancelLeave().mutateAsync, {
     successMessage: "Leave request deleted",
     errorTitle: "Could not delete leave request",
   });
-  const [leaving, setLeaving] = useState<string>();
-  const [isAsking, setIsAsking] = useState(false);
+  const [requestIdToDelete, setRequestIdToDelete] = useState<string>();
+  const [isRequesting, setIsRequesting] = useState(false);
 
-  const horizon = shiftDate(today, DAYS_AHEAD);
+  const lastDay = shiftDate(today, DAYS_AHEAD);
   const rows = (query.data ?? [])
     .filter(({ status, startDate, endDate }) => {
-      return status !== "cancelled" && endDate >= today && startDate <= horizon;
+      return status !== "cancelled" && endDate >= today && startDate <= lastDay;
     })
     .sort((one, other) => one.startDate.localeCompare(other.startDate));
 
-  const status = ({ id, status, userId: requester }: LeaveRequest) => {
+  const renderStatus = ({ id, status, userId: requester }: LeaveRequest) => {
     const isOwn = requester === userId;
     if (status === "pending" && !isOwn && canDecide) {
-      return <DecisionButtons id={id} decision={decision} variant="secondary" />;
+      return <DecisionButtons requestId={id} decision={leaveDecision} variant="secondary" />;
     }
     const { label, variant } = LEAVE_STATUS_BADGE[status];
     return (
       <span className="flex items-center gap-1.5">
         <Badge variant={variant}>{label}</Badge>
         {isOwn && status !== "rejected" && (
-          <IconButton icon={Trash2} title="Delete leave request" onClick={() => setLeaving(id)} />
+          <IconButton icon={Trash2} title="Delete leave request" onClick={() => setRequestIdToDelete(id)} />
         )}
       </span>
     );
@@ -75,7 +80,7 @@ export function UpcomingLeave({ today }: { today: string }) {
         title="Upcoming employee leave"
         subtitle="Requested, approved and rejected leave for the next 30 days"
         actions={
-          <Button onClick={() => setIsAsking(true)}>
+          <Button onClick={() => setIsRequesting(true)}>
             <Icon icon={Plus} size={14} />
             Apply leave
           </Button>
@@ -83,7 +88,7 @@ export function UpcomingLeave({ today }: { today: string }) {
       />
       <FullWidthTable
         label="Upcoming employee leave"
-        columns={[...COLUMNS, { header: "Status", width: 164, cell: status }]}
+        columns={[...COLUMNS, { header: "Status", width: 164, cell: renderStatus }]}
         rows={rows}
       >
         <QueryState query={query} noun="leave requests">
@@ -94,17 +99,17 @@ export function UpcomingLeave({ today }: { today: string }) {
           />
         </QueryState>
       </FullWidthTable>
-      {leaving && (
+      {requestIdToDelete && (
         <ConfirmDialog
-          onClose={() => setLeaving(undefined)}
+          onClose={() => setRequestIdToDelete(undefined)}
           tone="danger"
           title="Delete leave request"
           description="This withdraws your leave request. Approved leave days go back to your balance."
           confirmLabel="Delete"
-          onConfirm={() => cancel.save(leaving)}
+          onConfirm={() => cancellation.save(requestIdToDelete)}
         />
       )}
-      {isAsking && <RequestLeaveDialog onClose={() => setIsAsking(false)} />}
+      {isRequesting && <RequestLeaveDialog onClose={() => setIsRequesting(false)} />}
     </section>
   );
 }

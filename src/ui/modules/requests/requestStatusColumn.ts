@@ -5,7 +5,7 @@ import { badgeColumn } from "@/ui/kit/tables/columns";
 
 type RequestStatus = LeaveStatus | ReimbursementStatus;
 
-const VARIANT: Record<RequestStatus, BadgeVariant> = {
+const STATUS_VARIANT: Record<RequestStatus, BadgeVariant> = {
   pending: "warning",
   approved: "success",
   rejected: "danger",
@@ -13,11 +13,11 @@ const VARIANT: Record<RequestStatus, BadgeVariant> = {
   paid: "neutral",
 };
 
-/** What has become of what the staff ask for: days off, corrections, money. */
+/** The status column for requests of leave, regularization and reimbursement. */
 export const requestStatusColumn = <R extends { status: RequestStatus }>() =>
   badgeColumn<R>(
     "Status",
     ({ status }) => status,
-    ({ status }) => VARIANT[status],
+    ({ status }) => STATUS_VARIANT[status],
     { width: 104 },
   );

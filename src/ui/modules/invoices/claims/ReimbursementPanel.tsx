@@ -16,7 +16,7 @@ import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
 import { RequestReimbursementDialog } from "@/ui/modules/requests/RequestReimbursementDialog";
 import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
-import { useDecision } from "@/ui/modules/requests/useDecision";
+import { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { QueryState } from "@/ui/records/QueryState";
 
 const VIEWS = [
@@ -39,7 +39,7 @@ export function ReimbursementPanel() {
   const canDecide = usePermissions().can("reimbursement", "approve");
   const query = useReimbursementList();
   const approveClaim = useApproveReimbursement().mutateAsync;
-  const decision = useDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
+  const decision = useRequestDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
   const [view, setView] = useState("pending");
   const [isRequesting, setIsRequesting] = useState(false);
   const showsPending = view === "pending";
@@ -51,7 +51,7 @@ export function ReimbursementPanel() {
     blocksRowClick: true,
     cell: ({ id, userId: claimantId, decidesHimself }) =>
       // Users can't decide on their own claims, unless no other user may.
-      (claimantId !== userId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
+      (claimantId !== userId || decidesHimself) && <DecisionButtons requestId={id} decision={decision} />,
   };
 
   return (

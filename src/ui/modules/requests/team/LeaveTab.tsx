@@ -9,7 +9,7 @@ import { dateColumn, numberColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { RequestLeaveDialog } from "@/ui/modules/requests/RequestLeaveDialog";
 import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
-import { useDecision } from "@/ui/modules/requests/useDecision";
+import { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { RequestsCard } from "./RequestsCard";
 
@@ -28,11 +28,10 @@ const COLUMNS: TableColumn<LeaveRequest>[] = [
   requestStatusColumn(),
 ];
 
-/** Who wants to be away, and when. */
 export function LeaveTab() {
   const query = useLeaveList();
-  const decision = useDecision("leave", useApproveLeave().mutateAsync, useRejectLeave().mutateAsync);
-  const [isAsking, setIsAsking] = useState(false);
+  const decision = useRequestDecision("leave", useApproveLeave().mutateAsync, useRejectLeave().mutateAsync);
+  const [isRequesting, setIsRequesting] = useState(false);
   const count = (status?: LeaveStatus) =>
     query.data?.filter((leave) => !status || leave.status === status).length ?? "—";
   return (
@@ -49,19 +48,19 @@ export function LeaveTab() {
         icon={CalendarDays}
         title="All Applications"
         query={query}
-        what="leave applications"
+        noun="leave applications"
         columns={COLUMNS}
         decision={decision}
         module="attendanceLeave"
-        action={
+        createButton={
           <Can module="attendanceLeave" action="create">
-            <Button variant="primary" onClick={() => setIsAsking(true)}>
+            <Button variant="primary" onClick={() => setIsRequesting(true)}>
               + Request Leave
             </Button>
           </Can>
         }
       />
-      {isAsking && <RequestLeaveDialog onClose={() => setIsAsking(false)} />}
+      {isRequesting && <RequestLeaveDialog onClose={() => setIsRequesting(false)} />}
     </>
   );
 }

@@ -13,7 +13,7 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
 import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
-import { useDecision } from "@/ui/modules/requests/useDecision";
+import { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { RequestsCard } from "./RequestsCard";
 
 const COLUMNS: TableColumn<AttendanceRegularization>[] = [
@@ -26,32 +26,32 @@ const COLUMNS: TableColumn<AttendanceRegularization>[] = [
   requestStatusColumn(),
 ];
 
-/** Punches that were forgotten or went wrong, as the staff want them corrected. */
+/** The staff's requests to correct forgotten or wrong punches. */
 export function RegularizationRequests() {
-  const decision = useDecision(
+  const decision = useRequestDecision(
     "regularization",
     useApproveRegularization().mutateAsync,
     useRejectRegularization().mutateAsync,
   );
-  const [isAsking, setIsAsking] = useState(false);
+  const [isRequesting, setIsRequesting] = useState(false);
   return (
     <>
       <RequestsCard
         icon={ClipboardList}
         title="Regularization Requests"
         query={useRegularizationList()}
-        what="regularization requests"
+        noun="regularization requests"
         columns={COLUMNS}
         decision={decision}
         module="attendanceLeave"
-        action={
-          <Button onClick={() => setIsAsking(true)}>
+        createButton={
+          <Button onClick={() => setIsRequesting(true)}>
             <Icon icon={ClipboardList} size={14} />
             Regularise…
           </Button>
         }
       />
-      {isAsking && <RequestRegularizationDialog onClose={() => setIsAsking(false)} />}
+      {isRequesting && <RequestRegularizationDialog onClose={() => setIsRequesting(false)} />}
     </>
   );
 }

@@ -13,7 +13,7 @@ import { amountColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { RequestReimbursementDialog } from "@/ui/modules/requests/RequestReimbursementDialog";
 import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
-import { useDecision } from "@/ui/modules/requests/useDecision";
+import { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { RequestsCard } from "./RequestsCard";
 
@@ -24,10 +24,10 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
   requestStatusColumn(),
 ];
 
-/** What the staff have paid for the firm and want back. */
+/** The staff's requests to get back expenses that they have paid for the firm. */
 export function ReimbursementTab() {
   const query = useReimbursementList();
-  const decision = useDecision(
+  const decision = useRequestDecision(
     "reimbursement",
     useApproveReimbursement().mutateAsync,
     useRejectReimbursement().mutateAsync,
@@ -49,11 +49,11 @@ export function ReimbursementTab() {
         icon={Receipt}
         title="All Reimbursements"
         query={query}
-        what="reimbursement requests"
+        noun="reimbursement requests"
         columns={COLUMNS}
         decision={decision}
         module="reimbursement"
-        action={
+        createButton={
           <Can module="reimbursement" action="create">
             <Button variant="primary" onClick={() => setIsClaiming(true)}>
               + Request Reimbursement

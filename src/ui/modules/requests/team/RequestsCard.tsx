@@ -9,7 +9,7 @@ import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { personInitials } from "@/ui/kit/text";
 import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
-import type { useDecision } from "@/ui/modules/requests/useDecision";
+import type { useRequestDecision } from "@/ui/modules/requests/useRequestDecision";
 import { QueryState } from "@/ui/records/QueryState";
 
 interface Request {
@@ -24,32 +24,31 @@ interface RequestsCardProps<R> {
   icon: LucideIcon;
   title: string;
   query: ComponentProps<typeof QueryState>["query"] & { data: R[] | undefined };
-  /** What is loaded: "leave applications". Without any it says that there are none. */
-  what: string;
+  /** The requests in the plural, such as "leave applications". */
+  noun: string;
   columns: TableColumn<R>[];
-  decision: ReturnType<typeof useDecision>;
-  /** Whose right to approve it takes. */
+  decision: ReturnType<typeof useRequestDecision>;
+  /** Users need the right to approve in this module to decide on the requests. */
   module: ModuleId;
-  /** Asks for one more. */
-  action: ReactNode;
+  createButton: ReactNode;
 }
 
-/** What the staff ask for, and the buttons to decide on it. */
+/** A list of staff requests, with buttons to approve and reject them. */
 export function RequestsCard<R extends Request>({
   icon,
   title,
   query,
-  what,
+  noun,
   columns,
   decision,
   module,
-  action,
+  createButton,
 }: RequestsCardProps<R>) {
   const ownId = useAuthStore(({ userId }) => userId);
   const { can, isModuleEnabled } = usePermissions();
   const canDecide = can(module, "approve") && isModuleEnabled(module);
   const requests = query.data ?? [];
-  const applicant = nameColumn<R>(
+  const applicantColumn = nameColumn<R>(
     "Applicant",
     ({ employeeName, userId }) => (
       <TwoLineCell
@@ -60,31 +59,32 @@ export function RequestsCard<R extends Request>({
     ),
     { width: 172 },
   );
-  const decide: TableColumn<R> = {
+  const decisionColumn: TableColumn<R> = {
     header: "Actions",
     width: 162,
     pinned: "end",
     blocksRowClick: true,
     cell: ({ id, userId, status, decidesHimself }) =>
-      // Nobody decides on his own, as long as somebody else may.
+      // Users can't decide on their own requests. The server makes an exception for the firm's owner, if no other user
+      // can decide, and sets `decidesHimself`.
       status === "pending" &&
-      (userId !== ownId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
+      (userId !== ownId || decidesHimself) && <DecisionButtons requestId={id} decision={decision} />,
   };
   return (
     <SectionCard
       icon={icon}
       title={title}
       count={query.data?.length}
-      actions={action}
+      actions={createButton}
       className="min-h-75 flex-1 short:min-h-60"
     >
       <DataTable
         fillHeight
-        columns={[applicant, ...columns, ...(canDecide ? [decide] : [])]}
+        columns={[applicantColumn, ...columns, ...(canDecide ? [decisionColumn] : [])]}
         data={requests}
         emptyState={
-          <QueryState query={query} noun={what}>
-            <EmptyState icon={icon} title={`No ${what}`} />
+          <QueryState query={query} noun={noun}>
+            <EmptyState icon={icon} title={`No ${noun}`} />
           </QueryState>
         }
       />
