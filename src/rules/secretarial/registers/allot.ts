@@ -44,29 +44,31 @@ import {
 } from "@/rules/secretarial/shares/securities";
 import { SUBSCRIBER_ALLOTMENT, subIssues } from "@/rules/secretarial/shares/subscribers";
 
+/** Whether the securities were allotted after the incorporation, not to the first shareholders who signed the MoA. */
 const notSub = ({ allotType }: RegisterEntry) => allotType !== SUBSCRIBER_ALLOTMENT;
+/** Whether the issue may need a valuation and the shareholders' approval. */
 const priced = ({ allotType }: RegisterEntry) =>
   !["Bonus", "Rights", SUBSCRIBER_ALLOTMENT].includes(str(allotType));
-const isOf =
+const hasShareholderType =
   (...types: readonly string[]) =>
   ({ shareholderType }: RegisterEntry) =>
     types.includes(str(shareholderType));
-const filled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
+const isFilled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
 
-const priceOf = ({ issuePrice, fv, premium }: RegisterEntry) =>
+const getIssuePrice = ({ issuePrice, fv, premium }: RegisterEntry) =>
   num(issuePrice) || removeFloatError(num(fv) + num(premium));
 
-/** Finds the other allotments of a type whose distinctive numbers overlap. */
-const overlapping = memoizeByContext((ctx) => {
+/** For each type of securities, a function that finds the allotments with distinctive numbers from a range. */
+const overlapFinders = memoizeByContext((ctx) => {
   const ranges = ctx
     .all("allot")
     .map((entry) => ({ entry, from: num(entry.distFrom), to: num(entry.distTo) }))
     .filter(({ from, to }) => from && to);
-  const ofType = groupBy(ranges, ({ entry }) => entry.secType);
-  return new Map([...ofType].map(([type, same]) => [type, createOverlapFinder(same)]));
+  const rangesByType = groupBy(ranges, ({ entry }) => entry.secType);
+  return new Map([...rangesByType].map(([type, rangesOfType]) => [type, createOverlapFinder(rangesOfType)]));
 });
 
-/** What is amiss with a private placement or a preferential issue. */
+/** Checks a private placement or a preferential issue, which offer securities only to selected people. */
 function placementChecks(entry: RegisterEntry) {
   const { out, bad, warn, before } = counter();
   const { shDate, moneyDate, allotDate, offerDate } = entry;
@@ -102,20 +104,25 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
     }
   }
 
-  const price = priceOf(entry);
+  const price = getIssuePrice(entry);
   const amount = num(entry.amount);
-  const worth = removeFloatError(qty * price);
-  const surplus = amount - worth;
-  if (worth && str(entry.amount) && Math.abs(surplus) >= 1 && Math.abs(surplus - num(entry.surplus)) >= 1) {
+  const expectedAmount = removeFloatError(qty * price);
+  const surplus = amount - expectedAmount;
+  if (
+    expectedAmount &&
+    str(entry.amount) &&
+    Math.abs(surplus) >= 1 &&
+    Math.abs(surplus - num(entry.surplus)) >= 1
+  ) {
     warn(
-      `Amount received ₹${inr(amount)} vs ₹${inr(worth)} for ${inr(qty)} × ₹${inr(price)}. ${surplus > 0 ? "Surplus" : "Deficit"} of ₹${inr(Math.abs(surplus))} should be recorded.`,
+      `Amount received ₹${inr(amount)} vs ₹${inr(expectedAmount)} for ${inr(qty)} × ₹${inr(price)}. ${surplus > 0 ? "Surplus" : "Deficit"} of ₹${inr(Math.abs(surplus))} should be recorded.`,
     );
   }
 
   rangeCheck(entry, bad);
   const range = { from: num(entry.distFrom), to: num(entry.distTo) };
-  const touched = range.from && range.to ? overlapping(ctx).get(secType)?.(range) : undefined;
-  for (const { entry: other } of touched ?? []) {
+  const overlaps = range.from && range.to ? overlapFinders(ctx).get(secType)?.(range) : undefined;
+  for (const { entry: other } of overlaps ?? []) {
     if (other.id === id) continue;
     bad(
       `Distinctive numbers overlap with allotment to ${str(other.allottee) || "another holder"} (${str(other.distFrom)}–${str(other.distTo)}).`,
@@ -163,35 +170,42 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   return [...out, ...secClassDematChecks(entry, ctx, "allotment")];
 }
 
-/** Numbers the securities behind those of the same type that were allotted before. */
-function fillRange(draft: RegisterEntry, changedKey: string, { ctx, put, auto }: AutofillHelpers) {
+/**
+ * Fills in the distinctive numbers, which identify each single share. They continue after those of the earlier
+ * allotments of the same type.
+ */
+function fillDistinctiveNumbers(
+  draft: RegisterEntry,
+  changedKey: string,
+  { ctx, put, auto }: AutofillHelpers,
+) {
   const qty = num(draft.qty);
   if (qty <= 0) return;
   if (["qty", "secType", "*"].includes(changedKey) && str(draft.secType)) {
-    const isFree = !str(draft.distFrom) || auto.has("distFrom");
-    const from = isFree ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
+    const canFill = !str(draft.distFrom) || auto.has("distFrom");
+    const from = canFill ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
     put("distFrom", from);
     put("distTo", from + qty - 1);
   }
   if (changedKey === "distFrom" && num(draft.distFrom) > 0) put("distTo", num(draft.distFrom) + qty - 1);
 }
 
-function fillMoney(draft: RegisterEntry, changedKey: string, { follow }: AutofillHelpers) {
+function fillPriceAndSurplus(draft: RegisterEntry, changedKey: string, { follow }: AutofillHelpers) {
   const hasPrice = str(draft.fv) || str(draft.premium);
   if (["fv", "premium", "*"].includes(changedKey)) {
     follow("issuePrice", hasPrice ? removeFloatError(num(draft.fv) + num(draft.premium)) : "");
   }
   if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changedKey)) return;
-  const price = priceOf(draft);
-  const isKnown = str(draft.amount) && num(draft.qty) > 0 && price;
-  // Counted in paise, so that half a paisa is half a paisa.
+  const price = getIssuePrice(draft);
+  const isCalculable = str(draft.amount) && num(draft.qty) > 0 && price;
+  // Calculated in paise, because the floating-point error of an amount in rupees could round half a paisa down.
   const paise =
     removeFloatError(num(draft.amount) * 100) -
     removeFloatError(removeFloatError(num(draft.qty) * price) * 100);
-  follow("surplus", isKnown ? Math.round(paise) / 100 : "");
+  follow("surplus", isCalculable ? Math.round(paise) / 100 : "");
 }
 
-/** Allotments of securities, one entry for each allottee. */
+/** Allotments: the company issues new securities. Each person who receives some (allottee) has an entry. */
 export const ALLOT: RegisterDef = {
   key: "allot",
   fields: [
@@ -206,12 +220,12 @@ export const ALLOT: RegisterDef = {
       list: (_entry, ctx) => allHolderNames(ctx),
     },
     { k: "shareholderType", l: "Type of shareholder", t: "select", o: ml("shareholder_types"), col: true },
-    { k: "shareholderPAN", l: "PAN", t: "text", when: isOf("Individual"), col: true, ...PAN },
+    { k: "shareholderPAN", l: "PAN", t: "text", when: hasShareholderType("Individual"), col: true, ...PAN },
     {
       k: "jointHolderCount",
       l: "Number of joint holders",
       t: "number",
-      when: isOf(JOINT_HOLDER),
+      when: hasShareholderType(JOINT_HOLDER),
       col: true,
       hint: "Enter the number of joint holders",
     },
@@ -219,16 +233,16 @@ export const ALLOT: RegisterDef = {
       k: "shareholderTypeOther",
       l: "If others, please specify",
       t: "text",
-      when: isOf("Others"),
+      when: hasShareholderType("Others"),
       col: true,
     },
-    { k: "shareholderCIN", l: "CIN", t: "text", when: isOf("Company"), col: true, ...CIN },
-    { k: "shareholderLLPIN", l: "LLPIN", t: "text", when: isOf("LLP"), col: true, ...LLPIN },
+    { k: "shareholderCIN", l: "CIN", t: "text", when: hasShareholderType("Company"), col: true, ...CIN },
+    { k: "shareholderLLPIN", l: "LLPIN", t: "text", when: hasShareholderType("LLP"), col: true, ...LLPIN },
     {
       k: "shareholderRegistrationNo",
       l: "Registration number",
       t: "text",
-      when: isOf(...REG_NO_TYPES),
+      when: hasShareholderType(...REG_NO_TYPES),
       col: true,
     },
     {
@@ -248,7 +262,7 @@ export const ALLOT: RegisterDef = {
     },
     { k: "boardDate", l: "Board approval date", t: "date", when: notSub, list: boardDates },
     { k: "shDate", l: "Shareholders' approval date", t: "date", when: priced, hint: "If any" },
-    { k: "mgt14Date", l: "MGT-14 filed on", t: "date", when: filled("shDate") },
+    { k: "mgt14Date", l: "MGT-14 filed on", t: "date", when: isFilled("shDate") },
     { k: "offerDate", l: "Offer letter date", t: "date", when: notSub },
     { k: "moneyDate", l: "Money received on", t: "date" },
     { k: "amount", l: "Amount received (₹)", t: "money" },
@@ -288,9 +302,9 @@ export const ALLOT: RegisterDef = {
       when: ({ valDate, valReportDate }) => str(valDate) !== "" || str(valReportDate) !== "",
     },
     { k: "board", l: "Board resolution (approval)" },
-    { k: "sh", l: "Shareholders' approval documents", when: filled("shDate") },
-    { k: "mgt14", l: "MGT-14 form and challan", when: filled("shDate") },
-    { k: "offer", l: "Offer letter (PAS-4)", when: filled("offerDate") },
+    { k: "sh", l: "Shareholders' approval documents", when: isFilled("shDate") },
+    { k: "mgt14", l: "MGT-14 form and challan", when: isFilled("shDate") },
+    { k: "offer", l: "Offer letter (PAS-4)", when: isFilled("offerDate") },
     {
       k: "bank",
       l: "Bank statement / FIRC",
@@ -312,7 +326,7 @@ export const ALLOT: RegisterDef = {
       when: ({ secType }) => secType !== "Debentures",
     },
     { f: "FC-GPR", from: "allotDate", days: 30, done: "fcgprDate", when: yes("fcgprReq") },
-    { f: "MGT-14", from: "shDate", days: 30, done: "mgt14Date", when: filled("shDate") },
+    { f: "MGT-14", from: "shDate", days: 30, done: "mgt14Date", when: isFilled("shDate") },
   ],
   sort: "allotDate",
   checks: allotChecks,
@@ -322,36 +336,38 @@ export const ALLOT: RegisterDef = {
   },
   validate(entry) {
     const { shareholderCIN, shareholderLLPIN, shareholderPAN } = entry;
-    if (isOf("Company")(entry) && !CIN.pattern.test(str(shareholderCIN))) {
+    if (hasShareholderType("Company")(entry) && !CIN.pattern.test(str(shareholderCIN))) {
       return {
         field: "shareholderCIN",
         message:
           "Invalid shareholder CIN. It must be 21 characters: 1 letter, 5 digits, 2 state letters, 4 year digits, 3 status letters and 6 digits.",
       };
     }
-    if (isOf("LLP")(entry) && !LLPIN.pattern.test(str(shareholderLLPIN))) {
+    if (hasShareholderType("LLP")(entry) && !LLPIN.pattern.test(str(shareholderLLPIN))) {
       return {
         field: "shareholderLLPIN",
         message: "Invalid LLPIN. It must be in the format AAA-1234.",
       };
     }
-    if (isOf("Individual")(entry) && !PAN.pattern.test(str(shareholderPAN))) {
+    if (hasShareholderType("Individual")(entry) && !PAN.pattern.test(str(shareholderPAN))) {
       return { field: "shareholderPAN", message: "Enter a valid PAN for the individual shareholder." };
     }
     return validateJoint(JH_ALLOT, entry);
   },
   autofill(draft, changedKey, helpers) {
     const { ctx, isNew, put } = helpers;
-    const opens = isNew && changedKey === "*";
+    const isOpening = isNew && changedKey === "*";
     if (changedKey === "allottee" && str(draft.allottee)) {
-      const known = findFolio(ctx, allotteeOf(draft), draft.id);
-      fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
+      const knownFolio = findFolio(ctx, allotteeOf(draft), draft.id);
+      fillFolio(draft, "folio", draft.allottee, knownFolio, helpers, nextFolio(ctx, draft.id));
     }
-    if (opens) put("certNo", nextCert(ctx, draft.id));
-    fillRange(draft, changedKey, helpers);
-    fillMoney(draft, changedKey, helpers);
-    if (opens && !str(draft.allotType) && !ctx.all("allot").length) put("allotType", SUBSCRIBER_ALLOTMENT);
+    if (isOpening) put("certNo", nextCert(ctx, draft.id));
+    fillDistinctiveNumbers(draft, changedKey, helpers);
+    fillPriceAndSurplus(draft, changedKey, helpers);
+    if (isOpening && !str(draft.allotType) && !ctx.all("allot").length) {
+      put("allotType", SUBSCRIBER_ALLOTMENT);
+    }
     secAutofill(draft, changedKey, helpers);
-    if (opens && ctx.company.fdi === "Yes") put("fcgprReq", "Yes");
+    if (isOpening && ctx.company.fdi === "Yes") put("fcgprReq", "Yes");
   },
 };

@@ -38,25 +38,32 @@ import {
 } from "@/rules/secretarial/shares/originalCertificates";
 import { classField } from "@/rules/secretarial/shares/securities";
 
-const MOST = 20;
-const NUMBERS = Array.from({ length: MOST }, (_, index) => index + 1);
-const countOf = (value: unknown) => Math.min(Math.max(readLeadingInteger(value), 0), MOST);
+/** The maximum number of certificates in one split or consolidation. */
+const MAX_CERTIFICATES = 20;
+const POSITIONS = Array.from({ length: MAX_CERTIFICATES }, (_, index) => index + 1);
+const readCount = (value: unknown) => Math.min(Math.max(readLeadingInteger(value), 0), MAX_CERTIFICATES);
 
+/** A split replaces one certificate by several. */
 const isS = ({ eventType }: RegisterEntry) => eventType === "Split";
+/** A consolidation replaces several certificates by one. */
 const isC = ({ eventType }: RegisterEntry) => eventType === "Consolidation";
 const notS = (entry: RegisterEntry) => !isS(entry);
 
-/** Finds certificates by their number as they stood on the event's date. */
-const originalsFor = (ctx: RulesContext, event: RegisterEntry) => (no: unknown) =>
+/** Creates a function that finds a certificate by its number, as it was on the date of the event. */
+const createOriginalFinder = (ctx: RulesContext, event: RegisterEntry) => (no: unknown) =>
   findOriginal(ctx, "certev", event, no);
-/** Nothing follows from a certificate that was used up. */
-const isLeft = (original: OriginalCertificate | undefined): original is OriginalCertificate =>
+/** Whether earlier entries have left shares on a certificate. Otherwise, no values are filled in from it. */
+const hasSharesLeft = (original: OriginalCertificate | undefined): original is OriginalCertificate =>
   !!original && !original.isUsedUp;
-const sumOf = (quantities: readonly unknown[]) =>
+const sumQuantities = (quantities: readonly unknown[]) =>
   quantities.reduce<number>((sum, qty) => removeFloatError(sum + num(qty)), 0);
 
-/** What is amiss with each new certificate by itself. */
-function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertificate[], ctx: RulesContext) {
+/** Checks each new certificate on its own. */
+function newCertificateChecks(
+  { id }: RegisterEntry,
+  results: readonly ResultingCertificate[],
+  ctx: RulesContext,
+) {
   const { out, bad, warn } = counter();
   for (const [index, { no, qty, distFrom, distTo }] of results.entries()) {
     const label = results.length > 1 ? `Resulting certificate ${index + 1}` : "New certificate";
@@ -64,10 +71,10 @@ function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertific
     if (!no) bad(`${label}: enter the certificate number.`);
     else if (isRepeated || isCertNoUsed(ctx, no, id)) bad(`${label}: certificate no. ${no} is already used.`);
     if (!num(qty)) warn(`${label}: enter the number of securities.`);
-    const span = num(distTo) - num(distFrom) + 1;
-    if (num(qty) && num(distFrom) && num(distTo) && span !== num(qty)) {
+    const numberCount = num(distTo) - num(distFrom) + 1;
+    if (num(qty) && num(distFrom) && num(distTo) && numberCount !== num(qty)) {
       bad(
-        `${label}: distinctive range ${str(distFrom)}–${str(distTo)} covers ${inr(span)} shares, not ${inr(qty)}.`,
+        `${label}: distinctive range ${str(distFrom)}–${str(distTo)} covers ${inr(numberCount)} shares, not ${inr(qty)}.`,
       );
     }
   }
@@ -81,17 +88,19 @@ function splitChecks(
 ) {
   const { out, bad, warn } = counter();
   const [original] = originals;
-  const had = sumOf(originals.map(({ qty }) => qty));
+  const originalQty = sumQuantities(originals.map(({ qty }) => qty));
   if (readLeadingInteger(entry.resultCount) < 2) warn("A split produces at least two certificates.");
-  const total = sumOf(results.map(({ qty }) => qty));
-  if (original && total !== had) {
-    bad(`The new certificates total ${inr(total)} shares but certificate ${original.no} has ${inr(had)}.`);
+  const newQty = sumQuantities(results.map(({ qty }) => qty));
+  if (original && newQty !== originalQty) {
+    bad(
+      `The new certificates total ${inr(newQty)} shares but certificate ${original.no} has ${inr(originalQty)}.`,
+    );
   }
   const ranges = results.map(({ distFrom, distTo }) => ({ from: num(distFrom), to: num(distTo) }));
   for (const [index, range] of ranges.entries()) {
-    for (const [other, { from, to }] of ranges.entries()) {
-      if (other > index && range.from && from && range.from <= to && from <= range.to) {
-        bad(`Distinctive numbers of resulting certificates ${index + 1} and ${other + 1} overlap.`);
+    for (const [otherIndex, { from, to }] of ranges.entries()) {
+      if (otherIndex > index && range.from && from && range.from <= to && from <= range.to) {
+        bad(`Distinctive numbers of resulting certificates ${index + 1} and ${otherIndex + 1} overlap.`);
       }
     }
   }
@@ -110,35 +119,36 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   const { out, bad, warn } = counter();
   const eventType = str(entry.eventType);
   const results = certResults(entry);
-  const tokens = splitList(entry.fromCert);
-  const found = tokens.map(originalsFor(ctx, entry));
-  const originals = found.filter((original) => original !== undefined);
-  const made = sumOf(results.map(({ qty }) => qty));
-  const had = sumOf(originals.map(({ qty }) => qty));
-  const differs = originals.length > 0 && originals.every(isLeft) && made !== had;
+  const originalNos = splitList(entry.fromCert);
+  const foundOriginals = originalNos.map(createOriginalFinder(ctx, entry));
+  const originals = foundOriginals.filter((original) => original !== undefined);
+  const newQty = sumQuantities(results.map(({ qty }) => qty));
+  const originalQty = sumQuantities(originals.map(({ qty }) => qty));
+  const isQtyDifferent = originals.length > 0 && originals.every(hasSharesLeft) && newQty !== originalQty;
 
   if (!eventType) warn("Select the event.");
-  out.push(...resultChecks(entry, results, ctx));
-  for (const [index, token] of tokens.entries()) {
-    if (found[index]) continue;
+  out.push(...newCertificateChecks(entry, results, ctx));
+  for (const [index, no] of originalNos.entries()) {
+    if (foundOriginals[index]) continue;
     warn(
-      `Original certificate ${token} is not in the register (no allotment or certificate entry has that number).`,
+      `Original certificate ${no} is not in the register (no allotment or certificate entry has that number).`,
     );
   }
-  if (isS(entry)) out.push(...splitChecks(entry, results, originals.filter(isLeft)));
+  if (isS(entry)) out.push(...splitChecks(entry, results, originals.filter(hasSharesLeft)));
   if (isC(entry)) {
-    if (tokens.length < 2) {
+    if (originalNos.length < 2) {
       warn(
         "A consolidation combines two or more certificates. Enter the number of originals and each certificate number.",
       );
     }
-    if (differs) bad(`The new certificate has ${inr(made)} shares but the originals total ${inr(had)}.`);
+    if (isQtyDifferent)
+      bad(`The new certificate has ${inr(newQty)} shares but the originals total ${inr(originalQty)}.`);
   }
   const isReplaced = /^(Replacement|Renewal)/.test(eventType);
-  if (isReplaced && differs) {
-    warn(`The new certificate has ${inr(made)} shares but the original has ${inr(had)}.`);
+  if (isReplaced && isQtyDifferent) {
+    warn(`The new certificate has ${inr(newQty)} shares but the original has ${inr(originalQty)}.`);
   }
-  if ((isS(entry) || isReplaced) && !tokens.length) {
+  if ((isS(entry) || isReplaced) && !originalNos.length) {
     warn("Enter the original certificate's number. Until then it stays valid beside the new one.");
   }
   for (const original of originals) usedUpCheck(original, entry.date, bad);
@@ -153,8 +163,8 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   return out;
 }
 
-/** Takes over what a new certificate has in common with its original. */
-function copyFrom(original: OriginalCertificate | undefined, { put }: AutofillHelpers) {
+/** Fills in the values that a new certificate has in common with its original. */
+function fillFromOriginal(original: OriginalCertificate | undefined, { put }: AutofillHelpers) {
   if (!original) return;
   put("secType", original.sec);
   put("secClass", original.cls);
@@ -162,8 +172,8 @@ function copyFrom(original: OriginalCertificate | undefined, { put }: AutofillHe
   put("folio", original.folio);
 }
 
-/** Fills in distinctive numbers, or takes back those that were filled in when there are none. */
-function fillRange(
+/** Fills in distinctive numbers. Without a complete `range`, clears the ones that were filled in automatically. */
+function fillDistinctiveNumbers(
   { put, clear }: AutofillHelpers,
   prefix: "dist" | `rc${number}`,
   range?: [number, number],
@@ -178,55 +188,57 @@ function fillRange(
   }
 }
 
-/** Numbers the new certificates, and divides the original's securities among them. */
+/** Fills in the numbers of the new certificates, and distributes the original's securities among them. */
 function fillSplit(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
-  const found = originalsFor(ctx, draft)(splitList(draft.fromCert)[0]);
-  const original = isLeft(found) ? found : undefined;
-  copyFrom(original, helpers);
-  const results = NUMBERS.slice(0, countOf(draft.resultCount));
+  const found = createOriginalFinder(ctx, draft)(splitList(draft.fromCert)[0]);
+  const original = hasSharesLeft(found) ? found : undefined;
+  fillFromOriginal(original, helpers);
+  const results = POSITIONS.slice(0, readCount(draft.resultCount));
   const firstNo = nextCert(ctx, draft.id);
   for (const n of results) put(`rc${n}No`, firstNo + n - 1);
 
   if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changedKey)) {
-    const each = Math.floor(original.qty / results.length);
-    const rest = removeFloatError(original.qty - each * results.length);
-    for (const n of results) put(`rc${n}Qty`, n === results.length ? removeFloatError(each + rest) : each);
+    const qtyEach = Math.floor(original.qty / results.length);
+    const remainder = removeFloatError(original.qty - qtyEach * results.length);
+    for (const n of results)
+      put(`rc${n}Qty`, n === results.length ? removeFloatError(qtyEach + remainder) : qtyEach);
   }
 
-  let end = 0;
+  let lastNumber = 0;
   for (const n of results) {
     const [from, to] = [`rc${n}From`, `rc${n}To`];
     const qty = num(draft[`rc${n}Qty`]);
-    const isFree = !str(draft[from]) || auto.has(from);
-    const next = n === 1 ? (original?.distFrom ?? 0) : end && end + 1;
-    const start = isFree ? next : num(draft[from]);
+    const canFill = !str(draft[from]) || auto.has(from);
+    const nextNumber = n === 1 ? (original?.distFrom ?? 0) : lastNumber && lastNumber + 1;
+    const start = canFill ? nextNumber : num(draft[from]);
     const last = start > 0 && qty > 0 ? start + qty - 1 : 0;
-    fillRange(helpers, `rc${n}`, [start, last]);
-    end = num(draft[to]) || last;
+    fillDistinctiveNumbers(helpers, `rc${n}`, [start, last]);
+    lastNumber = num(draft[to]) || last;
   }
 }
 
 function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put } = helpers;
-  const numbers = NUMBERS.slice(0, countOf(draft.fromCount))
+  const numbers = POSITIONS.slice(0, readCount(draft.fromCount))
     .map((n) => str(draft[`orig${n}`]))
     .filter(Boolean);
-  // The register of certificates finds the originals of every event in this one field.
+  // The share certificate register reads the original numbers of all events from this field.
   draft.fromCert = numbers.join(", ");
   put("certNo", nextCert(ctx, draft.id));
-  const originals = numbers.map(originalsFor(ctx, draft)).filter(isLeft);
+  const originals = numbers.map(createOriginalFinder(ctx, draft)).filter(hasSharesLeft);
   if (!originals.length) return;
-  copyFrom(originals[0], helpers);
-  const qty = sumOf(originals.map(({ qty }) => qty));
+  fillFromOriginal(originals[0], helpers);
+  const qty = sumQuantities(originals.map(({ qty }) => qty));
   put("qty", qty);
   const from = Math.min(...originals.map(({ distFrom }) => distFrom));
   const to = Math.max(...originals.map(({ distTo }) => distTo));
-  const isWhole = originals.every(({ distFrom, distTo }) => distFrom && distTo) && to - from + 1 === qty;
-  fillRange(helpers, "dist", isWhole ? [from, to] : undefined);
+  const areNumbersContinuous =
+    originals.every(({ distFrom, distTo }) => distFrom && distTo) && to - from + 1 === qty;
+  fillDistinctiveNumbers(helpers, "dist", areNumbersContinuous ? [from, to] : undefined);
 }
 
-/** Fills in the one certificate that takes another's place. */
+/** Fills in the new certificate of an event that isn't a split or a consolidation. */
 function fillReplacement(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
   put("certNo", nextCert(ctx, draft.id));
@@ -235,23 +247,23 @@ function fillReplacement(draft: RegisterEntry, helpers: AutofillHelpers) {
     no && draft.eventType === "Issued on transfer"
       ? ctx.all("transfer").find(({ certNo }) => norm(certNo) === norm(no))
       : undefined;
-  const original = originalsFor(ctx, draft)(no);
+  const original = createOriginalFinder(ctx, draft)(no);
   if (transfer && !original?.isUsedUp) {
     put("holder", tName(transfer));
     put("folio", transfer.folioTo);
     for (const key of ["qty", "distFrom", "distTo", "secType", "secClass"]) put(key, transfer[key]);
-  } else if (isLeft(original)) {
-    copyFrom(original, helpers);
+  } else if (hasSharesLeft(original)) {
+    fillFromOriginal(original, helpers);
     if (draft.eventType !== "Other") {
       put("qty", original.qty);
-      fillRange(helpers, "dist", [original.distFrom, original.distTo]);
+      fillDistinctiveNumbers(helpers, "dist", [original.distFrom, original.distTo]);
     }
   }
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
   if (!auto.has("distFrom") && from > 0 && qty > 0) put("distTo", from + qty - 1);
 }
 
-const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
+const resultFields: RegisterField[] = POSITIONS.flatMap((n) => {
   const when = (entry: RegisterEntry) => isS(entry) && num(entry.resultCount) >= n;
   const label = `Resulting certificate ${n} –`;
   return [
@@ -262,7 +274,7 @@ const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
   ];
 });
 
-/** What happens to share certificates: new ones take the place of others. */
+/** Certificate events: new share certificates replace others, for example after a split or a loss. */
 export const CERTEV: RegisterDef = {
   key: "certev",
   fields: [
@@ -293,7 +305,7 @@ export const CERTEV: RegisterDef = {
       when: isS,
       hint: "Enter 2 or more",
     },
-    ...NUMBERS.map(
+    ...POSITIONS.map(
       (n): RegisterField => ({
         k: `orig${n}`,
         l: `Original certificate ${n} – number`,

@@ -56,11 +56,13 @@ import {
   secClassDematChecks,
 } from "@/rules/secretarial/shares/securities";
 
-const is = (type: string) => (entry: RegisterEntry) => entry.transferType === type;
-const isTrm = is("Transmission");
+const hasTransferType = (type: string) => (entry: RegisterEntry) => entry.transferType === type;
+/** Whether the entry is a transmission: the securities of a deceased holder pass to the heirs. */
+const isTrm = hasTransferType("Transmission");
 
+/** Whether the transferee is new in the register of members, so that further fields describe them. */
 const others = ({ transferee }: RegisterEntry) => transferee === NEW_HOLDER;
-const othersOf =
+const isNewHolderOfType =
   (...types: readonly string[]) =>
   (entry: RegisterEntry) =>
     others(entry) && types.includes(str(entry.transfereeType));
@@ -70,21 +72,28 @@ const holdersNow = (ctx: RulesContext) =>
     .rows.filter(({ total, deb }) => total > 0 || deb > 0)
     .map(({ name }) => name);
 
-/** Everybody who ever held something: an old sale may have been forgotten. Today's holders come first. */
-const holdersEver = (ctx: RulesContext) => [
+/** Includes past holders, so that users can also add an old transfer. The present holders come first. */
+const pastAndPresentHolders = (ctx: RulesContext) => [
   ...new Set([...holdersNow(ctx), ...members(ctx).rows.map(({ name }) => name)]),
 ];
 
-/** A certificate is transferred whole: what it stands for, when the transfer is for more or less. */
-function otherQuantity({ qty }: RegisterEntry, lodged: OriginalCertificate | undefined): number | undefined {
-  const left = lodged?.isUsedUp ? 0 : (lodged?.qty ?? 0);
-  return left > 0 && num(qty) > 0 && left !== num(qty) ? left : undefined;
+/**
+ * Returns the number of shares on the lodged certificate if the transfer is for another number. A certificate can only
+ * be transferred as a whole.
+ */
+function differentCertificateQty(
+  { qty }: RegisterEntry,
+  lodged: OriginalCertificate | undefined,
+): number | undefined {
+  const certificateQty = lodged?.isUsedUp ? 0 : (lodged?.qty ?? 0);
+  return certificateQty > 0 && num(qty) > 0 && certificateQty !== num(qty) ? certificateQty : undefined;
 }
 
-const lodgedWith = (ctx: RulesContext, transfer: RegisterEntry) =>
+/** Finds the certificate that the transferor handed in (lodged) with the transfer deed. */
+const findLodgedCertificate = (ctx: RulesContext, transfer: RegisterEntry) =>
   findOriginal(ctx, "transfer", transfer, transfer.certNo);
 
-/** What is amiss with the description of a new holder. */
+/** Checks the description of a transferee who is new in the register of members. */
 function transfereeChecks(entry: RegisterEntry) {
   const { out, bad } = counter();
   const type = str(entry.transfereeType);
@@ -121,14 +130,14 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   if (others(entry)) out.push(...transfereeChecks(entry));
 
   const date = transferDate(entry);
-  const kind = clsOf(entry.secType);
-  if (kind && qty && isDate(date) && (transferor || str(folioFrom))) {
+  const classKind = clsOf(entry.secType);
+  if (classKind && qty && isDate(date) && (transferor || str(folioFrom))) {
     const secClass = str(entry.secClass);
-    const balance = balanceOf(ctx, folioFrom, transferor, kind, { asOf: date, exceptId: id }, secClass);
+    const balance = balanceOf(ctx, folioFrom, transferor, classKind, { asOf: date, exceptId: id }, secClass);
     if (balance < qty) {
-      const what = `${str(entry.secType).toLowerCase()}${secClass && ` (${secClass})`}`;
+      const securities = `${str(entry.secType).toLowerCase()}${secClass && ` (${secClass})`}`;
       bad(
-        `${transferor || "Transferor"} holds ${inr(balance)} ${what} on ${fmtD(date)} as per the register of members, less than the ${inr(qty)} being transferred.`,
+        `${transferor || "Transferor"} holds ${inr(balance)} ${securities} on ${fmtD(date)} as per the register of members, less than the ${inr(qty)} being transferred.`,
       );
     }
   }
@@ -139,18 +148,18 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   if (transferor && norm(transferor) === norm(tName(entry))) bad("Transferor and transferee are the same.");
   before(entry.deedDate, approvalDate, "Board approved the transfer before the deed was executed.");
 
-  const lodged = lodgedWith(ctx, entry);
+  const lodged = findLodgedCertificate(ctx, entry);
   if (lodged) {
     usedUpCheck(lodged, date, bad);
-    const giver = { holder: transferor, folio: folioFrom, date };
-    holderCheck([lodged], giver, "The transfer names another transferor or folio.", warn);
+    const transferorOnDate = { holder: transferor, folio: folioFrom, date };
+    holderCheck([lodged], transferorOnDate, "The transfer names another transferor or folio.", warn);
   } else if (certNo) {
     warn(`Certificate no. ${certNo} is not in the Share Certificates register.`);
   }
-  const left = otherQuantity(entry, lodged);
-  if (left) {
+  const certificateQty = differentCertificateQty(entry, lodged);
+  if (certificateQty) {
     bad(
-      `Certificate ${certNo} covers ${inr(left)} shares but the transfer is for ${inr(qty)}. A certificate can only be transferred in full. First split the certificate in the Share Certificates tab, then transfer the new certificate.`,
+      `Certificate ${certNo} covers ${inr(certificateQty)} shares but the transfer is for ${inr(qty)}. A certificate can only be transferred in full. First split the certificate in the Share Certificates tab, then transfer the new certificate.`,
     );
   }
   if (entry.newCertIssued === "Yes" && isCertNoUsed(ctx, entry.newCertNo, id)) {
@@ -162,11 +171,11 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   return [...out, ...secClassDematChecks(entry, ctx, "transfer")];
 }
 
-/** What the lodged certificate says about the transfer. */
+/** Fills in the details of the lodged certificate. */
 function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: AutofillHelpers) {
-  const lodged = lodgedWith(ctx, draft);
+  const lodged = findLodgedCertificate(ctx, draft);
   if (!lodged) return;
-  // Those of the transferor's other securities.
+  // The numbers that were filled in before belong to other securities of the transferor.
   clear("distFrom");
   clear("distTo");
   if (lodged.isUsedUp) return;
@@ -179,35 +188,38 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: 
   put("secType", sec);
   put("secClass", cls);
   put("transferor", lodged.holder);
-  // The securities leave this folio: it is never another holder's than the transferor's.
+  // The securities leave this folio, so it's only filled in if the certificate belongs to the transferor.
   if (norm(draft.transferor) === norm(lodged.holder)) follow("folioFrom", lodged.folio);
   follow("fv", suggestFaceValue(ctx, draft));
 }
 
-/** The folio of a holder on the register: his own before one that he holds jointly. */
-const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
+/** Returns the folio of an existing holder. A folio that they have alone comes before one with joint holders. */
+const findHolderFolio = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
   findFolio(ctx, holder, id) ?? findHolderByName(ctx, holder.name, today())?.folio;
 
 function fillFolioTo(draft: RegisterEntry, changedKey: string, helpers: AutofillHelpers) {
   const { ctx } = helpers;
-  const buyer = transfereeOf(draft);
-  const known = others(draft) ? findFolio(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
-  // Where somebody new takes the place of a holder, his folio isn't the one to keep.
-  const next = others(draft) && changedKey === "transferee" ? nextFolio(ctx, draft.id) : undefined;
-  fillFolio(draft, "folioTo", buyer.name, known ?? next, helpers);
+  const transferee = transfereeOf(draft);
+  const knownFolio = others(draft)
+    ? findFolio(ctx, transferee, draft.id)
+    : findHolderFolio(ctx, transferee, draft);
+  // If the user selects a new holder in place of an existing one, the folio must change too. If only the name of the
+  // new holder is edited, it stays.
+  const newFolio = others(draft) && changedKey === "transferee" ? nextFolio(ctx, draft.id) : undefined;
+  fillFolio(draft, "folioTo", transferee.name, knownFolio ?? newFolio, helpers);
 }
 
-/** The fields that tell which securities he gives. */
-const WHICH = /^(transferor|folioFrom|secType|secClass|qty|distFrom)$/;
+/** The keys of the fields that determine which securities are transferred. */
+const SECURITIES_FIELDS = /^(transferor|folioFrom|secType|secClass|qty|distFrom)$/;
 
-/** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
-function fillRange(draft: RegisterEntry, { ctx, follow }: AutofillHelpers) {
-  if (!lodgedWith(ctx, draft)) follow("distFrom", suggestDistFrom(ctx, draft) || "");
+/** Fills in distinctive numbers that the transferor still has, unless those of a lodged certificate are filled in. */
+function fillDistinctiveNumbers(draft: RegisterEntry, { ctx, follow }: AutofillHelpers) {
+  if (!findLodgedCertificate(ctx, draft)) follow("distFrom", suggestDistFrom(ctx, draft) || "");
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
   follow("distTo", from > 0 && qty > 0 ? from + qty - 1 : "");
 }
 
-/** Transfers and transmissions of securities from one holder to another. */
+/** Transfers of securities from one holder to another, including transmissions to heirs. */
 export const TRANSFER: RegisterDef = {
   key: "transfer",
   fields: [
@@ -221,7 +233,13 @@ export const TRANSFER: RegisterDef = {
     classField,
     { k: "deedDate", l: "Transfer deed (SH-4) executed on", t: "date", col: true },
     { k: "considDate", l: "Consideration transferred on", t: "date" },
-    { k: "transferor", l: "Transferor", t: "select", o: (_entry, ctx) => holdersEver(ctx), col: true },
+    {
+      k: "transferor",
+      l: "Transferor",
+      t: "select",
+      o: (_entry, ctx) => pastAndPresentHolders(ctx),
+      col: true,
+    },
     { k: "folioFrom", l: "Transferor folio", t: "text", mono: true },
     {
       k: "transferee",
@@ -250,24 +268,24 @@ export const TRANSFER: RegisterDef = {
       k: "transfereeOther",
       l: "If others, please specify",
       t: "text",
-      when: othersOf("Others"),
+      when: isNewHolderOfType("Others"),
       col: true,
     },
-    { k: "transfereeCIN", l: "CIN", t: "text", when: othersOf("Company"), col: true, ...CIN },
-    { k: "transfereeLLPIN", l: "LLPIN", t: "text", when: othersOf("LLP"), col: true, ...LLPIN },
+    { k: "transfereeCIN", l: "CIN", t: "text", when: isNewHolderOfType("Company"), col: true, ...CIN },
+    { k: "transfereeLLPIN", l: "LLPIN", t: "text", when: isNewHolderOfType("LLP"), col: true, ...LLPIN },
     {
       k: "transfereeRegistrationNo",
       l: "Registration number",
       t: "text",
       mono: true,
-      when: othersOf(...REG_NO_TYPES),
+      when: isNewHolderOfType(...REG_NO_TYPES),
       col: true,
     },
     {
       k: "transfereeJointCount",
       l: "Number of joint holders",
       t: "number",
-      when: othersOf(JOINT_HOLDER),
+      when: isNewHolderOfType(JOINT_HOLDER),
       col: true,
       hint: "Enter the number of joint holders",
     },
@@ -335,8 +353,8 @@ export const TRANSFER: RegisterDef = {
     { k: "tmNoc", l: "NOC / consent or relinquishment from other legal heirs", when: isTrm },
     { k: "tmIndem", l: "Indemnity bond / affidavit", when: isTrm },
     { k: "tmKyc", l: "KYC and PAN of the transmittee(s)", when: isTrm },
-    { k: "giftDeed", l: "Gift deed", when: is("Gift") },
-    { k: "bank", l: "Bank statement / FIRC", when: is("Sale") },
+    { k: "giftDeed", l: "Gift deed", when: hasTransferType("Gift") },
+    { k: "bank", l: "Bank statement / FIRC", when: hasTransferType("Sale") },
     { k: "board", l: "Board resolution and endorsed share certificates" },
     { k: "fctrs", l: "FC-TRS approval mail", when: yes("fctrsReq") },
     { k: "lsf", l: "LSF bank statement", when: yes("fctrsReq", "lsf") },
@@ -357,11 +375,11 @@ export const TRANSFER: RegisterDef = {
     if (certNo && newCertIssued === "Yes" && !str(newCertNo)) {
       return { field: "newCertNo", message: "Enter the new certificate number." };
     }
-    const left = otherQuantity(entry, lodgedWith(ctx, entry));
-    if (left) {
+    const certificateQty = differentCertificateQty(entry, findLodgedCertificate(ctx, entry));
+    if (certificateQty) {
       return {
         field: "qty",
-        message: `Certificate ${certNo} covers ${inr(left)} shares. Split it first to transfer ${inr(entry.qty)} shares.`,
+        message: `Certificate ${certNo} covers ${inr(certificateQty)} shares. Split it first to transfer ${inr(entry.qty)} shares.`,
       };
     }
     if (others(entry) && !str(transfereeName)) {
@@ -382,20 +400,20 @@ export const TRANSFER: RegisterDef = {
     if (changedKey === "certNo") fillFromCertificate(draft, helpers);
     if (changedKey === "transferor") {
       clear("folioFrom");
-      const lodged = lodgedWith(ctx, draft);
+      const lodged = findLodgedCertificate(ctx, draft);
       // A transferor may have several folios, such as a joint one. The certificate belongs to one of them.
-      const known =
+      const knownFolio =
         lodged && norm(lodged.holder) === norm(draft.transferor)
           ? lodged.folio
-          : folioOf(ctx, transferorOf(draft), draft);
-      fillFolio(draft, "folioFrom", draft.transferor, known, helpers);
+          : findHolderFolio(ctx, transferorOf(draft), draft);
+      fillFolio(draft, "folioFrom", draft.transferor, knownFolio, helpers);
     }
     if (changedKey === "transferee" || changedKey === "transfereeName") {
       fillFolioTo(draft, changedKey, helpers);
     }
     secAutofill(draft, changedKey, helpers);
-    if (WHICH.test(changedKey)) {
-      fillRange(draft, helpers);
+    if (SECURITIES_FIELDS.test(changedKey)) {
+      fillDistinctiveNumbers(draft, helpers);
       follow("fv", suggestFaceValue(ctx, draft));
     }
     if (isNew && changedKey === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
