@@ -16,7 +16,7 @@ import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./l
 import { blocksToPdfInput } from "./pdfRequest";
 import { SIGNATURE_ONLY, signAuto } from "./signing";
 
-test("values as documents write them", () => {
+test("dates, times and addresses are formatted for documents", () => {
   expect(["00:05", "12:00", "23:59", "9:30", "", "noon"].map(fmtT)).toEqual([
     "12:05 AM",
     "12:00 PM",
@@ -42,10 +42,15 @@ test("values as documents write them", () => {
   expect(ph("  ", "Name", { b: true })).toEqual(["[Name]", { b: true, ph: true }]);
 });
 
-const CHANGE = { event: "Amendment", amendType: "Change of name", oldName: "Old Ltd", newName: "New Ltd" };
+const NAME_CHANGE = {
+  event: "Amendment",
+  amendType: "Change of name",
+  oldName: "Old Ltd",
+  newName: "New Ltd",
+};
 
-test("a letterhead bears the name of its day, and tells of the former one for two years", () => {
-  const ctx = createRulesContext({ moa: [{ ...CHANGE, date: "2026-03-15" }] }, { name: "Master Ltd" });
+test("a letterhead shows the name on its date, and a former name for two years", () => {
+  const ctx = createRulesContext({ moa: [{ ...NAME_CHANGE, date: "2026-03-15" }] }, { name: "Master Ltd" });
   const namesOn = (on: string) => {
     const { name, former } = letterheadData(ctx, on);
     return [name, former];
@@ -62,7 +67,7 @@ test("a letterhead bears the name of its day, and tells of the former one for tw
   });
 });
 
-test("a designed letterhead goes by the registers where it says nothing, whatever a backup brought in", () => {
+test("a designed letterhead takes missing details from the registers, even after a backup with invalid values", () => {
   const picture = "data:image/png;base64,AAAA";
   const { list, defaultId } = savedLetterheads({
     letterheads: [
@@ -105,7 +110,7 @@ test("a designed letterhead goes by the registers where it says nothing, whateve
   expect(savedLetterheads({ letterheads: { a: 1 }, defaultLetterhead: 3 }).list).toEqual([]);
 });
 
-test("pictures stay on the page, whole, and names on one line", () => {
+test("images stay on the page without distortion, and names on one line", () => {
   expect(defaultBox(300 / 2000)).toEqual({ x: 12, y: 8, w: 186, h: 28 });
   expect(defaultBox(1)).toEqual({ x: 12, y: 8, w: 186, h: 99 });
   expect(clampBox({ x: -3, y: -1, w: 500, h: 1 })).toEqual({ x: 0, y: 0, w: 210, h: 3 });
@@ -114,7 +119,7 @@ test("pictures stay on the page, whole, and names on one line", () => {
   expect(moveBox(footer, "bottom", 100, -10.2)).toEqual({ x: 24, y: 18, w: 186, h: 28 });
   expect(moveBox(footer, "top", -100, 500)).toEqual({ x: 0, y: 99, w: 186, h: 28 });
   expect(resizeBox(footer, -93)).toEqual({ x: 12, y: 8, w: 93, h: 14 });
-  // On its side, a page is 87 mm wider.
+  // In landscape format, the page is 87 mm wider.
   const turned = [footer, { ...footer, x: 10, w: 200 }, { ...footer, w: 40 }, { ...footer, x: 158, w: 40 }];
   expect(turned.map((box) => landscapeBox(box).x)).toEqual([55.5, 48.5, 12, 245]);
   const sizes = [55, 56, 57, 104].map((letters) => letterheadNamePt("x".repeat(letters)));
@@ -122,7 +127,7 @@ test("pictures stay on the page, whole, and names on one line", () => {
   expect([81, 152].map((letters) => letterheadNamePt("x".repeat(letters), true))).toEqual([14, 7]);
 });
 
-test("directors and the Company Secretary sign, with what the register knows of them", () => {
+test("directors and the Company Secretary can sign, with their details from the register", () => {
   const appointed = { event: "Appointment", date: "2024-01-01" };
   const ctx = createRulesContext({
     directors: [
@@ -143,7 +148,7 @@ test("directors and the Company Secretary sign, with what the register knows of 
   expect(number.lab?.(values)).toBe("Membership No.");
 });
 
-test("what is missing is named before what is wrong", () => {
+test("missing fields are reported before other problems", () => {
   const draft = {
     k: "x",
     title: "X",
@@ -159,19 +164,21 @@ test("what is missing is named before what is wrong", () => {
   expect(draftProblems(draft, { who: "A", other: "B" })).toEqual(["Wrong."]);
 });
 
-test("a list that is too long for a PDF file says where it goes instead", () => {
-  const listOf = (length: number) => [{ kind: "table" as const, cols: [], rows: Array(length).fill([]) }];
-  expect(blocksToPdfInput(listOf(5000)).blocks).toHaveLength(1);
-  expect(() => blocksToPdfInput(listOf(5001))).toThrow(/5,001 rows.*"Download Word"/);
+test("a list that is too long for a PDF file suggests a Word file", () => {
+  const createTable = (length: number) => [
+    { kind: "table" as const, cols: [], rows: Array(length).fill([]) },
+  ];
+  expect(blocksToPdfInput(createTable(5000)).blocks).toHaveLength(1);
+  expect(() => blocksToPdfInput(createTable(5001))).toThrow(/5,001 rows.*"Download Word"/);
 });
 
-test("a printed table's columns give way to the one with the longest number, before all letters get smaller", () => {
+test("a long number makes the other columns of a printed table narrower, and then the font smaller", () => {
   const columns = [{ w: 60 }, { w: 20 }, { w: 20 }];
-  const fitted = (number: string, width = 200) => {
+  const roundedResult = (number: string, width = 200) => {
     const { widths, fontSize } = fitColumns(columns, [["Asha Rao", "10", number]], width, 10);
     return [...widths, fontSize].map(Math.round);
   };
-  expect(fitted("100")).toEqual([120, 40, 40, 10]);
-  expect(fitted("99,00,00,000")).toEqual([94, 31, 74, 10]);
-  expect(fitted("99,00,00,000", 100)).toEqual([27, 18, 55, 7]);
+  expect(roundedResult("100")).toEqual([120, 40, 40, 10]);
+  expect(roundedResult("99,00,00,000")).toEqual([94, 31, 74, 10]);
+  expect(roundedResult("99,00,00,000", 100)).toEqual([27, 18, 55, 7]);
 });

@@ -50,15 +50,15 @@ const ctx = createRulesContext(
   { name: "Silk House Pvt Ltd", address: "12 MG Road,\nPune" },
 );
 
-/** The values after somebody filled these in, one after the other. */
-function filledIn(def: DraftDef, typed: DraftValues, book: RulesContext = ctx): DraftValues {
+/** Returns the values of a draft after the user has typed some of them. */
+function fillInDraft(def: DraftDef, typed: DraftValues, rulesContext: RulesContext = ctx): DraftValues {
   return Object.entries(typed).reduce(
-    (values, [key, value = ""]) => setDraftValue(def, values, key, value, book),
-    def.init(book),
+    (values, [key, value = ""]) => setDraftValue(def, values, key, value, rulesContext),
+    def.init(rulesContext),
   );
 }
-/** Placeholders as they are seen, bold text between stars. */
-const written = (blocks: readonly DocBlock[]) =>
+/** Converts blocks to text, with stars around bold text. */
+const blocksToText = (blocks: readonly DocBlock[]) =>
   blocks.map((block) =>
     block.kind === "table"
       ? block.rows
@@ -66,14 +66,14 @@ const written = (blocks: readonly DocBlock[]) =>
         block.runs.map(([text, { b, ph } = {}]) => (b && !ph ? `*${text}*` : text)).join(""),
   );
 
-test("the GST resolution fills in what the registers know, and names the rest", () => {
-  const values = filledIn(GST_RESOLUTION, { mDate: "2027-01-01", state: "Maharashtra", sig: "Asha Rao" });
+test("the GST resolution takes values from the registers, and reports the missing ones", () => {
+  const values = fillInDraft(GST_RESOLUTION, { mDate: "2027-01-01", state: "Maharashtra", sig: "Asha Rao" });
   expect(values).toMatchObject({ mDay: "Friday", venue: "12 MG Road, Pune", sigSal: "Smt.", sigDin: "01" });
-  const [heading] = written(GST_RESOLUTION.blocks(values, ctx));
+  const [heading] = blocksToText(GST_RESOLUTION.blocks(values, ctx));
   expect(heading).toBe(
     "*CERTIFIED TRUE COPY OF THE RESOLUTION PASSED AT THE MEETING OF THE BOARD OF DIRECTORS OF **SILK HOUSE PVT LTD** HELD ON **FRIDAY, 1 JANUARY 2027** AT *[TIME]* AT **12 MG ROAD, PUNE*",
   );
-  const text = written(GST_RESOLUTION.blocks(values, ctx)).join("\n");
+  const text = blocksToText(GST_RESOLUTION.blocks(values, ctx)).join("\n");
   expect(text).toContain("Smt. Asha Rao, Director (DIN: 01), be and is hereby appointed");
   expect(text).toContain("signed by any Director of the Company");
   expect(draftProblems(GST_RESOLUTION, values)).toEqual([
@@ -85,8 +85,8 @@ test("the GST resolution fills in what the registers know, and names the rest", 
   ]);
 });
 
-test("a draft follows what is corrected in the registers, but for what was typed", () => {
-  const values = filledIn(GST_RESOLUTION, {
+test("a correction in the registers updates a draft, except for typed values", () => {
+  const values = fillInDraft(GST_RESOLUTION, {
     sig: "Asha Rao",
     signer: "Asha Rao",
     signDes: "Chair",
@@ -96,25 +96,27 @@ test("a draft follows what is corrected in the registers, but for what was typed
     { directors: [{ ...appointed, name: "Asha Rao", din: "07", address: "2 B Road" }] },
     { address: "14 MG Road" },
   );
-  const [before, now] = [ctx, corrected].map((book) => valuesFromRegisters(GST_RESOLUTION, values, book));
+  const [before, now] = [ctx, corrected].map((rulesContext) =>
+    valuesFromRegisters(GST_RESOLUTION, values, rulesContext),
+  );
   expect(updateFromRegisters(values, before, now)).toMatchObject({
     ...{ sigDin: "07", signDin: "07", signAddr: "2 B Road", venue: "14 MG Road" },
     ...{ signDes: "Chair", place: "A mill" },
   });
 });
 
-test("a director's own title is offered first, though the firm's list doesn't have it any more", () => {
+test("a director's title is the first option, even if the firm has removed it from its list", () => {
   const title = GST_RESOLUTION.fields.filter(isField).find(({ k }) => k === "sigSal")!;
   expect(draftOptions(title, { sig: "Asha Rao" }, ctx)).toEqual(["Smt.", "Mr.", "Ms.", "Mrs.", "Dr."]);
   expect(draftOptions(title, { sig: "Ravi Nair" }, ctx)[0]).toBe("Mr.");
 });
 
-test("somebody who isn't a director is appointed by his PAN", () => {
+test("a signatory who isn't a director is identified by their PAN", () => {
   const signed = { mDate: "2027-01-01", mTime: "11:00", state: "Goa", signer: "Asha Rao" };
   const other = { ...signed, sig: OTHER_PERSON, sigName: "Meera Pillai", sigDes: "Accountant" };
-  const values = filledIn(GST_RESOLUTION, { ...other, sigPan: "abcde1234f" });
+  const values = fillInDraft(GST_RESOLUTION, { ...other, sigPan: "abcde1234f" });
   expect(draftProblems(GST_RESOLUTION, values)).toEqual([]);
-  expect(written(GST_RESOLUTION.blocks(values, ctx)).join("\n")).toContain(
+  expect(blocksToText(GST_RESOLUTION.blocks(values, ctx)).join("\n")).toContain(
     "Mr./Ms. Meera Pillai, Accountant (PAN: ABCDE1234F)",
   );
   expect(draftProblems(GST_RESOLUTION, { ...values, sigPan: "ABC" })).toEqual([
@@ -122,27 +124,27 @@ test("somebody who isn't a director is appointed by his PAN", () => {
   ]);
 });
 
-test("a list of holders counts percentages of all classes, and goes by its day", () => {
-  const rowsOf = (typed: DraftValues) => {
-    const blocks = written(HOLDERS_LIST.blocks(filledIn(HOLDERS_LIST, typed), ctx));
+test("a list of holders shows the holders on its date, with percentages of all classes", () => {
+  const createList = (typed: DraftValues) => {
+    const blocks = blocksToText(HOLDERS_LIST.blocks(fillInDraft(HOLDERS_LIST, typed), ctx));
     return [blocks[0], blocks[2]];
   };
-  expect(rowsOf({ asOf: "2027-01-01" })).toEqual([
+  expect(createList({ asOf: "2027-01-01" })).toEqual([
     "*LIST OF EQUITY SHAREHOLDERS OF SILK HOUSE PVT LTD AS ON **1 JANUARY 2027*",
     [
       ["1", "Ravi Nair", "Equity Shares", "Class B", "400", "100", "40,000", "40.00%"],
       ["2", "Asha Rao", "Equity Shares", "—", "600", "10", "6,000", "60.00%"],
     ],
   ]);
-  expect(rowsOf({ asOf: "2027-01-01", secClass: "Class B" })).toEqual([
+  expect(createList({ asOf: "2027-01-01", secClass: "Class B" })).toEqual([
     "*LIST OF EQUITY SHAREHOLDERS (CLASS B) OF SILK HOUSE PVT LTD AS ON **1 JANUARY 2027*",
     [["1", "Ravi Nair", "Equity Shares", "Class B", "400", "100", "40,000", "40.00%"]],
   ]);
-  expect(rowsOf({ secClass: "Class B", secType: "All other securities", asOf: "" })).toEqual([
+  expect(createList({ secClass: "Class B", secType: "All other securities", asOf: "" })).toEqual([
     "*LIST OF OTHER SECURITY HOLDERS OF SILK HOUSE PVT LTD AS ON *[DATE]",
     [["1", "Deccan Bank", "Debentures", "—", "5", "—", "—", "100.00%"]],
   ]);
-  expect(rowsOf({ asOf: "2024-01-31" })[1]).toBe(
+  expect(createList({ asOf: "2024-01-31" })[1]).toBe(
     "No holders of these securities are recorded as on this date.",
   );
   expect(HOLDERS_LIST.file({ secType: "Preference Shares", secClass: "A" })).toBe(
@@ -150,7 +152,7 @@ test("a list of holders counts percentages of all classes, and goes by its day",
   );
 });
 
-const template = (fields: Partial<SecretarialTemplate>): SecretarialTemplate => ({
+const createTemplate = (fields: Partial<SecretarialTemplate>): SecretarialTemplate => ({
   id: "t1",
   version: 1,
   title: "Bank account",
@@ -163,9 +165,9 @@ const template = (fields: Partial<SecretarialTemplate>): SecretarialTemplate => 
   ...fields,
 });
 
-test("a template's text becomes paragraphs, bullets and values", () => {
+test("a template's text becomes paragraphs and bullets with filled placeholders", () => {
   const def = templateToDraft(
-    template({
+    createTemplate({
       subject: "Account with {{ bank_name }}",
       body: `“RESOLVED FURTHER THAT **{{bank_name}}** be told,
 and RESOLVED THAT 2 * 3:
@@ -177,8 +179,9 @@ Done. `,
       fields: [{ k: "bank_name", l: "Bank name", t: "text" }],
     }),
   );
-  const body = (typed: DraftValues) => written(def.blocks(filledIn(def, typed), ctx)).slice(2, -11);
-  expect(body({ signer: "Asha Rao", f_bank_name: " Deccan Bank " })).toEqual([
+  const bodyText = (typed: DraftValues) =>
+    blocksToText(def.blocks(fillInDraft(def, typed), ctx)).slice(2, -11);
+  expect(bodyText({ signer: "Asha Rao", f_bank_name: " Deccan Bank " })).toEqual([
     "*Subject: Account with **Deccan Bank*",
     "",
     "“*RESOLVED FURTHER THAT* *Deccan Bank* be told, and RESOLVED THAT 2 * 3:",
@@ -188,7 +191,7 @@ Done. `,
     "Done.",
     "",
   ]);
-  expect(body({})[0]).toBe("*Subject: Account with *[Bank name]");
+  expect(bodyText({})[0]).toBe("*Subject: Account with *[Bank name]");
   expect(draftProblems(def, def.init(ctx)).slice(0, 3)).toEqual([
     "Date of the meeting",
     "Time of the meeting",
@@ -197,15 +200,15 @@ Done. `,
 });
 
 test("a resolution by circulation has a date and no meeting", () => {
-  const def = templateToDraft(template({ kind: "Resolution by circulation", title: "बैंक" }));
-  expect(written(def.blocks(filledIn(def, { mDate: "2027-01-01" }), ctx))[0]).toBe(
+  const def = templateToDraft(createTemplate({ kind: "Resolution by circulation", title: "बैंक" }));
+  expect(blocksToText(def.blocks(fillInDraft(def, { mDate: "2027-01-01" }), ctx))[0]).toBe(
     "*CERTIFIED TRUE COPY OF THE RESOLUTION PASSED BY CIRCULATION BY THE BOARD OF DIRECTORS OF **SILK HOUSE PVT LTD** ON **1 JANUARY 2027*",
   );
   expect(def.need({}).slice(0, 2)).toEqual(["mDate", "signer"]);
   expect(def.file({})).toBe("resolution");
 });
 
-test("a template describes the placeholders that nothing fills in by itself", () => {
+test("a template needs fields only for placeholders that aren't filled in automatically", () => {
   expect(customPlaceholders("{{bank}}", "{{ cin }} {{branch}} {{ bank }} {{9x}}")).toEqual([
     "bank",
     "branch",

@@ -16,13 +16,13 @@ const PEOPLE = ["Asha", "Bina", "Chetan", "Dev"];
 const dayOf = (step: number) => new Date(Date.UTC(2024, 0, step)).toISOString().slice(0, 10);
 
 let seed = 7;
-const upTo = (count: number) => {
+const randomBelow = (count: number) => {
   seed = (seed * 16_807) % 2_147_483_647;
   return seed % count;
 };
 
-/** What the signed list says that each holds. */
-function listedIn(ctx: ReturnType<typeof createRulesContext>, asOf: string) {
+/** Returns the rows of the signed list of equity shareholders. */
+function readHoldersList(ctx: ReturnType<typeof createRulesContext>, asOf: string) {
   const table = HOLDERS_LIST.blocks({ asOf, secType: "Equity Shares" }, ctx).find(
     (block) => block.kind === "table",
   );
@@ -33,35 +33,35 @@ function listedIn(ctx: ReturnType<typeof createRulesContext>, asOf: string) {
     fv,
   }));
 }
-const heldBy = (name: string, some: readonly { name: string; qty: number }[]) =>
-  some.filter((one) => one.name === name).reduce((sum, { qty }) => sum + qty, 0);
+const sumOfHolder = (name: string, rows: readonly { name: string; qty: number }[]) =>
+  rows.filter((row) => row.name === name).reduce((sum, { qty }) => sum + qty, 0);
 
-test("list of holders, register of members and certificates agree, whether entries name their class or not", () => {
+test("list of holders, register of members and certificates show the same numbers, with and without classes", () => {
   for (let company = 0; company < 100; company += 1) {
     const [allot, transfer]: RegisterEntry[][] = [[], []];
     const certificates: { no: string; name: string; qty: number }[] = [];
     const steps = 25;
     for (let step = 1; step <= steps; step += 1) {
       const no = String(step);
-      const name = PEOPLE[upTo(4)];
-      const common = { ...EQUITY, secClass: ["", "Class A", "class a"][upTo(3)] };
-      const given = certificates[upTo(certificates.length * 2 + 1)];
-      if (given && given.name !== name) {
+      const name = PEOPLE[randomBelow(4)];
+      const common = { ...EQUITY, secClass: ["", "Class A", "class a"][randomBelow(3)] };
+      const soldCertificate = certificates[randomBelow(certificates.length * 2 + 1)];
+      if (soldCertificate && soldCertificate.name !== name) {
         transfer.push({
           ...common,
           approvalDate: dayOf(step),
-          transferor: given.name,
-          folioFrom: String(PEOPLE.indexOf(given.name)),
+          transferor: soldCertificate.name,
+          folioFrom: String(PEOPLE.indexOf(soldCertificate.name)),
           transferee: name,
           folioTo: String(PEOPLE.indexOf(name)),
-          qty: String(given.qty),
-          certNo: given.no,
+          qty: String(soldCertificate.qty),
+          certNo: soldCertificate.no,
           newCertIssued: "Yes",
           newCertNo: no,
         });
-        Object.assign(given, { no, name });
+        Object.assign(soldCertificate, { no, name });
       } else {
-        const qty = 1 + upTo(900);
+        const qty = 1 + randomBelow(900);
         const folio = String(PEOPLE.indexOf(name));
         allot.push({
           ...common,
@@ -76,11 +76,15 @@ test("list of holders, register of members and certificates agree, whether entri
     }
     const ctx = createRulesContext({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
     const live = certificatesOn(ctx).list.map(({ holder, live }) => ({ name: holder, qty: live }));
-    const listed = listedIn(ctx, dayOf(steps));
+    const listed = readHoldersList(ctx, dayOf(steps));
     const registered = members(ctx).rows.map(({ name, eq }) => ({ name, qty: eq }));
     for (const name of PEOPLE) {
-      const held = heldBy(name, certificates);
-      expect([live, listed, registered].map((some) => heldBy(name, some))).toEqual([held, held, held]);
+      const expected = sumOfHolder(name, certificates);
+      expect([live, listed, registered].map((some) => sumOfHolder(name, some))).toEqual([
+        expected,
+        expected,
+        expected,
+      ]);
     }
   }
 });
@@ -100,7 +104,7 @@ const sale = {
   approvalDate: "2024-06-03",
 };
 
-test("a class is neither sold nor numbered from another one", () => {
+test("a sale takes neither shares nor distinctive numbers from another class", () => {
   const ctx = createRulesContext({
     classes: SERIES,
     allot: ALLOT,
@@ -113,11 +117,17 @@ test("a class is neither sold nor numbered from another one", () => {
     "Asha shows a negative holding in the register of members.",
   );
   const unnumbered = { ...asha, certNo: "9" };
-  const book = createRulesContext({ classes: SERIES, allot: [...ALLOT, unnumbered] });
+  const ctxWithUnnumbered = createRulesContext({ classes: SERIES, allot: [...ALLOT, unnumbered] });
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
-  expect(draftAfterTyping("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
+  expect(draftAfterTyping("transfer", typed, ctxWithUnnumbered)).toMatchObject({
+    distFrom: "1",
+    distTo: "100",
+    fv: "10",
+  });
   expect(draftAfterTyping("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
-  expect(draftAfterTyping("transfer", { transferor: "Asha", certNo: "9" }, book).distFrom).toBeUndefined();
+  expect(
+    draftAfterTyping("transfer", { transferor: "Asha", certNo: "9" }, ctxWithUnnumbered).distFrom,
+  ).toBeUndefined();
 });
 
 test.each([
@@ -134,18 +144,20 @@ test.each([
     listed: ["Asha Series B 5000 100", "Zoya Series A 5000 10"],
   },
   {
-    what: "names one that was never allotted",
+    what: "names a class that was never allotted",
     allot: [asha, { ...asha, allottee: "Vikram", folio: "3" }],
     transfer: { ...sale, secClass: "Series A", qty: "5000" },
     listed: ["Zoya Series A 5000 10", "Vikram — 5000 10"],
   },
-])("a sale that $what passes on what the seller has", ({ allot, transfer, listed }) => {
+])("a sale that $what takes the seller's securities", ({ allot, transfer, listed }) => {
   const ctx = createRulesContext({
     classes: [{ name: "Series A", secType: "Equity Shares" }],
     allot,
     transfer: [transfer],
   });
   expect(
-    listedIn(ctx, "2025-01-01").map(({ name, secClass, qty, fv }) => `${name} ${secClass} ${qty} ${fv}`),
+    readHoldersList(ctx, "2025-01-01").map(
+      ({ name, secClass, qty, fv }) => `${name} ${secClass} ${qty} ${fv}`,
+    ),
   ).toEqual(listed);
 });

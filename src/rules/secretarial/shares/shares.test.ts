@@ -32,8 +32,8 @@ const MOA = {
   ac1Fv: "10",
 };
 
-/** Asha subscribes 5,000 shares and sells half of them, split off her certificate; Vikram gets 6,000 new ones. */
-function company() {
+/** Asha gets 5,000 shares as a subscriber, splits her certificate and sells half of them. Vikram is allotted 6,000. */
+function createCompanyEntries() {
   const entries = { moa: [MOA], allot: [] as RegisterEntry[], certev: [] as RegisterEntry[] };
   const ctx = () => createRulesContext(entries, COMPANY);
   entries.allot.push(draftAfterTyping("allot", { ...EQUITY, allottee: "Asha Rao", qty: "5000" }, ctx()));
@@ -66,8 +66,8 @@ function company() {
   return { ...entries, transfer: [transfer] };
 }
 
-test("the registers number, fill in and add up one company's shares", () => {
-  const registers = company();
+test("allotments, a split and a transfer are numbered and filled in automatically, and add up", () => {
+  const registers = createCompanyEntries();
   const ctx = createRulesContext(registers, COMPANY);
   const [asha, vikram] = registers.allot;
   expect(asha).toMatchObject({
@@ -122,8 +122,8 @@ test("the registers number, fill in and add up one company's shares", () => {
   );
 });
 
-test("the report tells the split before the transfer of its certificate", () => {
-  const { sections } = runToCompletion(certReport(createRulesContext(company(), COMPANY)));
+test("the history report shows a split before a transfer of the new certificate on the same date", () => {
+  const { sections } = runToCompletion(certReport(createRulesContext(createCompanyEntries(), COMPANY)));
   expect(sections.map(({ title }) => title)).toEqual([
     "1. Share certificates issued at the time of incorporation (10 May 2022)",
     "2. Event 1 – Allotment (Rights) (15 Jul 2025)",
@@ -139,7 +139,7 @@ test("the report tells the split before the transfer of its certificate", () => 
   });
 });
 
-const moved = (values: RegisterEntry) => ({
+const ctxAfterTransfer = (values: RegisterEntry) => ({
   transferType: "Sale",
   secType: "Equity Shares",
   transferor: "Asha Rao",
@@ -151,8 +151,11 @@ const moved = (values: RegisterEntry) => ({
   certNo: "1",
   ...values,
 });
-const withTransfer = (values: RegisterEntry) =>
-  createRulesContext({ allot: company().allot, transfer: [moved(values)] }, { ...COMPANY, small: "Yes" });
+const createTransferContext = (values: RegisterEntry) =>
+  createRulesContext(
+    { allot: createCompanyEntries().allot, transfer: [ctxAfterTransfer(values)] },
+    { ...COMPANY, small: "Yes" },
+  );
 
 test.each([
   [{ newCertIssued: "No" }, "Valid", 5000, "Endorsed to Vikram Shah", ""],
@@ -162,15 +165,15 @@ test.each([
   [{ approvalDate: "2025-07-19" }, "Surrendered on transfer", 0, "", "warn: Certificate 1 was surrendered"],
   [{ qty: "2000" }, "Partly transferred", 3000, "", "warn: Certificate 1 covers 5,000 shares but 2,000"],
   [{ certNo: "9" }, "Valid", 5000, "", "warn: Transfer Asha Rao → Vikram Shah refers to certificate 9"],
-])("a transfer with %o leaves certificate 1 as %s", (values, status, live, rel, note) => {
-  const { list, notes } = certList(withTransfer(values), "2025-08-20");
+])("after a transfer with %o, the status of certificate 1 is %s", (values, status, live, rel, note) => {
+  const { list, notes } = certList(createTransferContext(values), "2025-08-20");
   expect(list[0]).toMatchObject({ no: "1", status, live, rel });
   expect(notes.map(({ lv, m }) => `${lv}: ${m}`).join()).toContain(note);
   expect(notes).toHaveLength(note ? 1 : 0);
 });
 
-test("a certificate is transferred whole, whether its transfer is new or saved", () => {
-  const ctx = withTransfer({ newCertIssued: "Yes", newCertNo: "3" });
+test("a certificate can only be transferred as a whole, and only once", () => {
+  const ctx = createTransferContext({ newCertIssued: "Yes", newCertNo: "3" });
   const [saved] = ctx.all("transfer");
   expect(validateEntry(TRANSFER, saved, ctx)).toBeUndefined();
   expect(validateEntry(TRANSFER, { ...saved, qty: "2000" }, ctx)).toEqual({
@@ -185,7 +188,7 @@ test("a certificate is transferred whole, whether its transfer is new or saved",
   ]);
 });
 
-/** Without the entry's own share, a transfer is looked up by folio, or else by name. */
+/** A transfer is compared with the shares that the transferor had before. They are found by folio, or else by name. */
 test.each([
   [{ folioFrom: "001" }, undefined],
   [{ folioFrom: "" }, undefined],
@@ -194,13 +197,13 @@ test.each([
   [{ approvalDate: "2022-05-09" }, "bad: Asha Rao holds 0"],
   [{ secType: "Debentures" }, "bad: Asha Rao holds 0"],
   [{ secType: "Convertible Note" }, undefined],
-])("a transfer with %o: %s", (values, finding) => {
-  const ctx = withTransfer({ newCertIssued: "No", ...values });
+])("the check of the transferor's shares in a transfer with %o finds %s", (values, finding) => {
+  const ctx = createTransferContext({ newCertIssued: "No", ...values });
   const found = entryFindings("transfer", ctx.all("transfer")[0], ctx).join();
   expect(found.startsWith(finding ?? "bad")).toBe(finding !== undefined);
 });
 
-test("fully issued capital of odd decimals doesn't exceed the authorised capital", () => {
+test("rounding errors don't make the paid-up capital exceed the authorised capital", () => {
   const line = { ac1Type: "Equity Shares", ac1Qty: "3", ac1Fv: "1.1" };
   const moa = draftAfterTyping(
     "moa",
@@ -234,10 +237,10 @@ test.each([
     { distFrom: "501", distTo: "1500" },
   ],
   [{ allottee: " asha RAO " }, { folio: "001" }],
-])("an allotment with %o gets %o", (typed, filled) => {
-  expect(draftAfterTyping("allot", typed, createRulesContext({ allot: company().allot }))).toMatchObject(
-    filled,
-  );
+])("an allotment with %o is completed with %o", (typed, filled) => {
+  expect(
+    draftAfterTyping("allot", typed, createRulesContext({ allot: createCompanyEntries().allot })),
+  ).toMatchObject(filled);
 });
 
 const TWO_HOLDERS = [
@@ -286,7 +289,7 @@ test.each([
     undefined,
     { distTo: "36" },
   ],
-] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
+] as const)("in %s, typing %o into %o fills in %o", (register, typed, saved, filled) => {
   const otherFolios = [
     { ...UNNUMBERED, ...JOINT, allottee: "Asha", folio: "1J", certNo: "1J" },
     { ...UNNUMBERED, allottee: "Dev", certNo: "1U" },
@@ -308,12 +311,12 @@ test.each([
   ["transfer", { transferor: "Dev", folioFrom: "7" }, "warn: Dev has folio 2 already"],
   ["transfer", { transferee: "Ravi", folioTo: "2" }, "warn: Folio 2 is already used for Dev."],
   ["transfer", { transferee: "Ravi", folioTo: "4" }, undefined],
-] as const)("in the %s, %o: %s", (register, entry, finding) => {
+] as const)("the folio check in %s with %o finds %s", (register, entry, finding) => {
   const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };
   const ctx = createRulesContext({ allot: [...TWO_HOLDERS, ravi] });
   const found = entryFindings(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
   expect(found).toEqual(finding ? [expect.stringContaining(finding)] : []);
-  // Whoever had the folio first has nothing to mend.
+  // The earlier entries with the folio get no warning.
   const saved = createRulesContext({
     allot: [...TWO_HOLDERS, ravi],
     [register]: [...ctx.all(register), entry],
@@ -322,11 +325,15 @@ test.each([
   expect(before.filter((m) => m.includes("olio"))).toEqual([]);
 });
 
-test("a new entry follows the class that somebody renames under it", () => {
-  const bookWith = (...names: string[]) => createRulesContext({ classes: names.map((name) => ({ name })) });
-  const books = { before: bookWith("Class A", "Class B", ""), after: bookWith("Ordinary", "Class B", "New") };
-  const classIn = (secClass: string) => updateClassNames("allot", { secClass }, books).secClass;
-  expect(["class a", "Class B", ""].map(classIn)).toEqual(["Ordinary", "Class B", ""]);
+test("an unsaved entry gets the new name of a class that another user has renamed", () => {
+  const createClassesContext = (...names: string[]) =>
+    createRulesContext({ classes: names.map((name) => ({ name })) });
+  const contexts = {
+    before: createClassesContext("Class A", "Class B", ""),
+    after: createClassesContext("Ordinary", "Class B", "New"),
+  };
+  const renamedClass = (secClass: string) => updateClassNames("allot", { secClass }, contexts).secClass;
+  expect(["class a", "Class B", ""].map(renamedClass)).toEqual(["Ordinary", "Class B", ""]);
 });
 
 test.each([
@@ -336,7 +343,7 @@ test.each([
   ["allot", { allotDate: "2024-01-01", allottee: "Dev", qty: "5", secType: "Convertible Note" }, undefined],
   ["transfer", { ...SALE, deedDate: "2024-02-01" }, undefined],
   ["transfer", { ...SALE, transferor: "", folioFrom: "" }, "Board approval of transfer, Transferor"],
-] as const)("what the register of members still misses in the %s %o: %s", (register, entry, missing) => {
+] as const)("the register of members reports the missing fields in %s %o: %s", (register, entry, missing) => {
   const ctx = createRulesContext({ [register]: [entry] });
   const found = entryFindings(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Still missing"));
   expect(found).toEqual(
@@ -352,28 +359,39 @@ test.each([
   [[{ distFrom: "24501" }], "500", "20001"],
   [[{ distFrom: "20001", distTo: "25000" }], "10", "1"],
   [[{}], "10", ""],
-])("after sales of %o, one of %s begins at %s", (sales, qty, distFrom) => {
-  const block = (from: number, to: number) => ({
-    ...TWO_HOLDERS[0],
-    qty: String(to - from + 1),
-    distFrom: String(from),
-    distTo: String(to),
-  });
-  const transfer = sales.map((numbers) => ({ ...SALE, qty: "500", approvalDate: "2024-02-01", ...numbers }));
-  const ctx = createRulesContext({ allot: [block(1, 10), block(20_001, 25_000)], transfer });
-  const sale = draftAfterTyping("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
-  expect(sale.distFrom ?? "").toBe(distFrom);
-  expect(sale.distTo ?? "").toBe(distFrom && String(Number(distFrom) + Number(qty) - 1));
-});
+])(
+  "after sales with %o, the next sale of %s shares starts with the distinctive number %s",
+  (sales, qty, distFrom) => {
+    const createAllotment = (from: number, to: number) => ({
+      ...TWO_HOLDERS[0],
+      qty: String(to - from + 1),
+      distFrom: String(from),
+      distTo: String(to),
+    });
+    const transfer = sales.map((numbers) => ({
+      ...SALE,
+      qty: "500",
+      approvalDate: "2024-02-01",
+      ...numbers,
+    }));
+    const ctx = createRulesContext({
+      allot: [createAllotment(1, 10), createAllotment(20_001, 25_000)],
+      transfer,
+    });
+    const sale = draftAfterTyping("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
+    expect(sale.distFrom ?? "").toBe(distFrom);
+    expect(sale.distTo ?? "").toBe(distFrom && String(Number(distFrom) + Number(qty) - 1));
+  },
+);
 
-test("an entry keeps its class when the last one is deleted", () => {
+test("an entry keeps its class after the company's last class was deleted", () => {
   const ctx = createRulesContext({});
   expect(pruneHidden(ALLOT, { ...TWO_HOLDERS[0], secClass: "Class A" }, ctx).secClass).toBe("Class A");
   const isin = { kind: "ISIN – class of securities", isinType: "Equity Shares", secType: "Class A" };
   expect(draftAfterTyping("demat", { isinObtained: "No" }, ctx, isin).secType).toBe("Class A");
 });
 
-test("whoever sold everything can still be named as the transferor of an older sale", () => {
+test("a holder who has sold everything can be selected as the transferor of an older sale", () => {
   const transfer = [{ ...SALE, qty: "100", transfereeName: "Zoya", approvalDate: "2024-02-01" }];
   const field = TRANSFER.fields.find(({ k }) => k === "transferor")!;
   expect(optionsOf(field, {}, createRulesContext({ allot: TWO_HOLDERS, transfer }))).toEqual([
@@ -383,78 +401,127 @@ test("whoever sold everything can still be named as the transferor of an older s
   ]);
 });
 
-const HELD = { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", allotDate: "2024-01-01" };
-const event = (date: string, eventType: string, values: Record<string, string> = {}) => ({
+const ALLOTMENT = {
+  ...EQUITY,
+  allottee: "Asha",
+  folio: "1",
+  certNo: "1",
+  qty: "100",
+  allotDate: "2024-01-01",
+};
+const createEvent = (date: string, eventType: string, values: Record<string, string> = {}) => ({
   ...{ date, eventType, fromCert: "1", certNo: "9", qty: "100", holder: "Asha", folio: "1", ...values },
 });
-const split = (date: string, holder?: Record<string, string>) =>
-  event(date, "Split", { resultCount: "2", rc1No: "2", rc1Qty: "40", rc2No: "3", rc2Qty: "60", ...holder });
-const lodged = (approvalDate: string, newCertIssued: string, values: Record<string, string> = {}) => ({
+const createSplit = (date: string, holder?: Record<string, string>) =>
+  createEvent(date, "Split", {
+    resultCount: "2",
+    rc1No: "2",
+    rc1Qty: "40",
+    rc2No: "3",
+    rc2Qty: "60",
+    ...holder,
+  });
+const createLodgedTransfer = (
+  approvalDate: string,
+  newCertIssued: string,
+  values: Record<string, string> = {},
+) => ({
   ...{ ...SALE, qty: "100", certNo: "1", transferee: "Dev", folioTo: "2", approvalDate, newCertIssued },
   ...values,
 });
 const DEV = { holder: "Dev", folio: "2" };
 test.each([
-  ["a transfer after a split", [split("2024-03-01")], [lodged("2024-04-01", "Yes")], ["transfer1"]],
-  ["a split after a transfer", [split("2024-03-01")], [lodged("2024-02-01", "Yes")], ["certev1"]],
-  ["a transfer on the day of a split", [split("2024-03-01")], [lodged("2024-03-01", "Yes")], ["transfer1"]],
-  ["the second of two splits", [split("2024-03-01"), split("2024-03-01")], [], ["certev2"]],
-  ["a split by whom it was endorsed to", [split("2024-03-01", DEV)], [lodged("2024-03-01", "No")], []],
-  ["an endorsement after a split", [split("2024-03-01")], [lodged("2024-04-01", "No")], ["transfer1"]],
+  [
+    "a transfer after a split",
+    [createSplit("2024-03-01")],
+    [createLodgedTransfer("2024-04-01", "Yes")],
+    ["transfer1"],
+  ],
+  [
+    "a split after a transfer",
+    [createSplit("2024-03-01")],
+    [createLodgedTransfer("2024-02-01", "Yes")],
+    ["certev1"],
+  ],
+  [
+    "a transfer on the day of a split",
+    [createSplit("2024-03-01")],
+    [createLodgedTransfer("2024-03-01", "Yes")],
+    ["transfer1"],
+  ],
+  ["the second of two splits", [createSplit("2024-03-01"), createSplit("2024-03-01")], [], ["certev2"]],
+  [
+    "a split by the holder to whom the certificate was endorsed",
+    [createSplit("2024-03-01", DEV)],
+    [createLodgedTransfer("2024-03-01", "No")],
+    [],
+  ],
+  [
+    "an endorsement after a split",
+    [createSplit("2024-03-01")],
+    [createLodgedTransfer("2024-04-01", "No")],
+    ["transfer1"],
+  ],
   [
     "a transfer's own certificate",
-    [event("2024-02-01", "Issued on transfer", DEV)],
-    [lodged("2024-02-01", "")],
+    [createEvent("2024-02-01", "Issued on transfer", DEV)],
+    [createLodgedTransfer("2024-02-01", "")],
     [],
   ],
   [
     "the second certificate of one transfer",
-    [event("2024-02-01", "Issued on transfer", DEV), event("2024-02-02", "Issued on transfer", DEV)],
-    [lodged("2024-02-01", "")],
+    [
+      createEvent("2024-02-01", "Issued on transfer", DEV),
+      createEvent("2024-02-02", "Issued on transfer", DEV),
+    ],
+    [createLodgedTransfer("2024-02-01", "")],
     ["certev2"],
   ],
   [
     "a part and the balance",
     [
-      event("2024-02-01", "Issued on transfer", { ...DEV, qty: "40" }),
-      event("2024-02-01", "Other", { qty: "60" }),
+      createEvent("2024-02-01", "Issued on transfer", { ...DEV, qty: "40" }),
+      createEvent("2024-02-01", "Other", { qty: "60" }),
     ],
-    [lodged("2024-02-01", "", { qty: "40" })],
+    [createLodgedTransfer("2024-02-01", "", { qty: "40" })],
     [],
   ],
   [
     "a certificate that replaced a lost one of its own number",
-    [event("2024-02-01", "Renewal", { fromCert: "7", certNo: "7" })],
-    [lodged("2024-04-01", "Yes", { certNo: "7" })],
+    [createEvent("2024-02-01", "Renewal", { fromCert: "7", certNo: "7" })],
+    [createLodgedTransfer("2024-04-01", "Yes", { certNo: "7" })],
     [],
   ],
   [
     "a certificate renewed twice under its own number",
-    [event("2024-02-01", "Renewal", { certNo: "1" }), event("2024-03-01", "Renewal", { certNo: "1" })],
-    [lodged("2024-04-01", "Yes", { newCertNo: "9" })],
+    [
+      createEvent("2024-02-01", "Renewal", { certNo: "1" }),
+      createEvent("2024-03-01", "Renewal", { certNo: "1" }),
+    ],
+    [createLodgedTransfer("2024-04-01", "Yes", { newCertNo: "9" })],
     [],
   ],
-])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
-  const ctx = createRulesContext({ allot: [HELD], certev, transfer });
+])("%s: only entries without remaining shares are reported", (_what, certev, transfer, usedUpIds) => {
+  const ctx = createRulesContext({ allot: [ALLOTMENT], certev, transfer });
   const found = (["certev", "transfer"] as const).flatMap((register) =>
     ctx
       .all(register)
       .filter((entry) => entryFindings(register, entry, ctx).join().includes("no shares left")),
   );
-  expect(found.map(({ id }) => id)).toEqual(spent);
+  expect(found.map(({ id }) => id)).toEqual(usedUpIds);
   const valid = certList(ctx).list.reduce((sum, { live }) => sum + live, 0);
-  if (!spent.length) expect(valid).toBe(100);
+  if (!usedUpIds.length) expect(valid).toBe(100);
 });
 
-test("certificates that are split together must keep all their shares", () => {
-  const both = split("2024-03-01", { fromCert: "1, 12" });
-  expect(entryFindings("certev", both, createRulesContext({ allot: TWO_HOLDERS }))).toContain(
+test("two certificates that are split in one event must keep all their shares", () => {
+  const splitOfTwo = createSplit("2024-03-01", { fromCert: "1, 12" });
+  expect(entryFindings("certev", splitOfTwo, createRulesContext({ allot: TWO_HOLDERS }))).toContain(
     "bad: The new certificates total 100 shares but certificate 1 has 150.",
   );
 });
 
-test("nothing is filled in from a certificate of which nothing was left, unless on its day there was", () => {
-  const ctx = createRulesContext({ allot: [HELD], certev: [split("2024-03-01")] });
+test("a used-up certificate fills in nothing, unless the entry is dated before its last use", () => {
+  const ctx = createRulesContext({ allot: [ALLOTMENT], certev: [createSplit("2024-03-01")] });
   const sold = { certNo: "1", transferee: "Dev" };
   expect(draftAfterTyping("transfer", sold, ctx).qty).toBeUndefined();
   expect(draftAfterTyping("transfer", { ...sold, deedDate: "2024-02-01" }, ctx)).toMatchObject({
@@ -462,7 +529,10 @@ test("nothing is filled in from a certificate of which nothing was left, unless 
   });
   const again = { eventType: "Split", fromCert: "1", resultCount: "2" };
   expect(draftAfterTyping("certev", again, ctx)).toEqual({ ...again, rc1No: "4", rc2No: "5" });
-  const moved = createRulesContext({ allot: [HELD], transfer: [lodged("2024-02-01", "")] });
+  const moved = createRulesContext({
+    allot: [ALLOTMENT],
+    transfer: [createLodgedTransfer("2024-02-01", "")],
+  });
   const issued = draftAfterTyping("certev", { eventType: "Issued on transfer", fromCert: "1" }, moved);
   expect(issued).toMatchObject({ holder: "Dev", folio: "2", qty: "100" });
 });
@@ -475,33 +545,48 @@ test.each([
   [{ date: "2024-04-01" }, "Dev (folio 2) on 01 Apr 2024"],
   [{ date: "2024-06-01" }, "Meera on 01 Jun 2024"],
   [{ eventType: "Other", holder: "Asha Rao" }, undefined],
-])("a renewal with %o, of a certificate endorsed in March and May: %s", (values, finding) => {
-  const toMeera = lodged("2024-05-01", "No", { transferor: "Dev", transferee: "Meera", folioTo: "" });
-  const ctx = createRulesContext({ allot: [HELD], transfer: [lodged("2024-03-01", "No"), toMeera] });
-  const found = entryFindings("certev", event("2024-02-01", "Renewal", values), ctx);
-  const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
-  expect(found).toEqual(finding ? [warning] : []);
-});
+])(
+  "a renewal with %o of a certificate that was endorsed in March and May reports the holder %s",
+  (values, finding) => {
+    const toMeera = createLodgedTransfer("2024-05-01", "No", {
+      transferor: "Dev",
+      transferee: "Meera",
+      folioTo: "",
+    });
+    const ctx = createRulesContext({
+      allot: [ALLOTMENT],
+      transfer: [createLodgedTransfer("2024-03-01", "No"), toMeera],
+    });
+    const found = entryFindings("certev", createEvent("2024-02-01", "Renewal", values), ctx);
+    const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
+    expect(found).toEqual(finding ? [warning] : []);
+  },
+);
 
-test("whoever transfers another holder's certificate hears whose it is", () => {
-  const ofDev = lodged("2024-02-01", "Yes", { certNo: "12", qty: "50", transferee: "Ravi", folioTo: "3" });
+test("a transfer of another holder's certificate is reported", () => {
+  const ofDev = createLodgedTransfer("2024-02-01", "Yes", {
+    certNo: "12",
+    qty: "50",
+    transferee: "Ravi",
+    folioTo: "3",
+  });
   expect(entryFindings("transfer", ofDev, createRulesContext({ allot: TWO_HOLDERS }))).toEqual([
     "warn: Certificate 12 was held by Dev (folio 2) on 01 Feb 2024. The transfer names another transferor or folio.",
   ]);
 });
 
-test("whoever replaces a certificate without naming it hears that it stays valid", () => {
+test("a replacement certificate without the original's number is reported", () => {
   const found = entryFindings(
     "certev",
-    event("2024-02-01", "Renewal", { fromCert: "" }),
-    createRulesContext({ allot: [HELD] }),
+    createEvent("2024-02-01", "Renewal", { fromCert: "" }),
+    createRulesContext({ allot: [ALLOTMENT] }),
   );
   expect(found).toEqual([
     "warn: Enter the original certificate's number. Until then it stays valid beside the new one.",
   ]);
 });
 
-test("consolidated certificates share a range only when it is whole", () => {
+test("a consolidated certificate gets distinctive numbers only if those of the originals are continuous", () => {
   const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
   const ctx = createRulesContext({
     allot: [
@@ -510,17 +595,17 @@ test("consolidated certificates share a range only when it is whole", () => {
       { ...certificate, certNo: "5", qty: "10", distFrom: "51", distTo: "60" },
     ],
   });
-  const join = (...numbers: string[]) => {
+  const consolidate = (...numbers: string[]) => {
     const originals = Object.fromEntries(numbers.map((no, index) => [`orig${index + 1}`, no]));
     return draftAfterTyping("certev", { eventType: "Consolidation", fromCount: "3", ...originals }, ctx);
   };
-  expect(join("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80" });
-  expect(join("3", "4").distFrom).toBeUndefined();
-  expect(join("3", "4", "5")).toMatchObject({ certNo: "6", qty: "90", distFrom: "1", distTo: "90" });
+  expect(consolidate("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80" });
+  expect(consolidate("3", "4").distFrom).toBeUndefined();
+  expect(consolidate("3", "4", "5")).toMatchObject({ certNo: "6", qty: "90", distFrom: "1", distTo: "90" });
 });
 
 const subscriber = { sub1Name: "Asha Rao", sub1Type: "Equity Shares", sub1Qty: "5000", sub1Fv: "10" };
-const subscribed = (qty: string, more = {}) => ({
+const createAllotment = (qty: string, more = {}) => ({
   allotType: "Subscribers to MoA",
   allottee: "asha rao",
   ...EQUITY,
@@ -529,26 +614,25 @@ const subscribed = (qty: string, more = {}) => ({
 });
 test.each([
   [[], ['allot: MoA subscriber "Asha Rao" has no "Subscribers to MoA" allotment in the Allotments tab.']],
-  [[subscribed("3000"), subscribed("2000")], []],
+  [[createAllotment("3000"), createAllotment("2000")], []],
   [
-    [subscribed("3000")],
+    [createAllotment("3000")],
     ['allot: "Asha Rao": the MoA shows 5,000 securities, but the Allotments tab shows 3,000.'],
   ],
   [
-    [subscribed("5000", { secType: "Debentures" })],
+    [createAllotment("5000", { secType: "Debentures" })],
     [
       'moa: "Asha Rao": the MoA shows Equity Shares, but the allotment is of Debentures.',
       'allot: "Asha Rao": the MoA shows 5,000 securities, but the Allotments tab shows 0.',
     ],
   ],
-])("the memorandum's subscriber against the allotments %o", (allot, messages) => {
+])("the memorandum's subscriber is compared with the allotments %o", (allot, messages) => {
   const moa = [{ ...MOA, subCount: "1", ...subscriber }];
   const found = companyChecks(createRulesContext({ moa, allot })).filter(({ m }) => m.includes('"'));
   expect(found.map((check) => `${check.go}: ${check.m}`)).toEqual(messages);
 });
 
-/** A company with thousands of shareholders is worked with as smoothly as any. */
-test("the findings of 2,250 entries are there in a moment", () => {
+test("checking 2,250 entries takes less than two seconds", () => {
   const allot = Array.from({ length: 1500 }, (_, index) => ({
     ...EQUITY,
     allotType: "Rights",
@@ -561,7 +645,7 @@ test("the findings of 2,250 entries are there in a moment", () => {
     distTo: String(index * 100 + 100),
   }));
   const transfer = allot.slice(0, 750).map(({ allottee, folio, certNo }, index) =>
-    moved({
+    ctxAfterTransfer({
       transferor: allottee,
       folioFrom: folio,
       certNo,

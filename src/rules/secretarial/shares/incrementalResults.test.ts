@@ -9,53 +9,54 @@ import { hkey } from "./holders";
 import { balanceOf, members, paidUpOn } from "./members";
 
 let seed = 7;
-const upTo = (count: number) => {
+const randomBelow = (count: number) => {
   seed = (seed * 16_807) % 2_147_483_647;
   return seed % count;
 };
-const oneOf = <T>(...values: T[]) => values[upTo(values.length)];
-const some = <T>(most: number, make: () => T) => Array.from({ length: upTo(most) + 1 }, make);
+const oneOf = <T>(...values: T[]) => values[randomBelow(values.length)];
+const createSome = <T>(maximum: number, createItem: () => T) =>
+  Array.from({ length: randomBelow(maximum) + 1 }, createItem);
 
-const name = () => oneOf("", "A", "a ", "B", "C");
-const folio = () => oneOf("", "1", "2", "3");
-const no = () => oneOf("", "1", "2", "3", "4", "5", "6");
-const securities = () => ({
+const randomName = () => oneOf("", "A", "a ", "B", "C");
+const randomFolio = () => oneOf("", "1", "2", "3");
+const randomNumber = () => oneOf("", "1", "2", "3", "4", "5", "6");
+const randomSecurities = () => ({
   secType: oneOf("Equity Shares", "Debentures"),
   qty: oneOf("10", "5"),
-  certNo: no(),
+  certNo: randomNumber(),
 });
 
-/** A book as muddled as they come: numbers used twice, holders without folio, entries without a date. */
-const muddle = () =>
+/** Creates registers with many mistakes: numbers used twice, holders without a folio, entries without a date. */
+const createRandomContext = () =>
   createRulesContext({
-    allot: some(5, () => ({
-      ...securities(),
-      allottee: name(),
-      folio: folio(),
+    allot: createSome(5, () => ({
+      ...randomSecurities(),
+      allottee: randomName(),
+      folio: randomFolio(),
       fv: oneOf("10", "1.1"),
       allotDate: oneOf("", "2024-01-01", "2024-02-01"),
     })),
-    certev: some(2, () => ({
-      ...securities(),
+    certev: createSome(2, () => ({
+      ...randomSecurities(),
       eventType: "Other",
       date: oneOf("", "2024-01-01", "2024-03-01"),
-      fromCert: `${no()}, ${no()}`,
+      fromCert: `${randomNumber()}, ${randomNumber()}`,
     })),
-    transfer: some(5, () => ({
-      ...securities(),
-      transferor: name(),
-      folioFrom: folio(),
-      transferee: name(),
-      folioTo: folio(),
+    transfer: createSome(5, () => ({
+      ...randomSecurities(),
+      transferor: randomName(),
+      folioFrom: randomFolio(),
+      transferee: randomName(),
+      folioTo: randomFolio(),
       approvalDate: oneOf("2024-01-01", "2024-02-01", "2024-03-01"),
       newCertIssued: oneOf("", "Yes", "No"),
-      newCertNo: no(),
+      newCertNo: randomNumber(),
     })),
   });
 
-test("what is worked out from an entry's own share is what a book without that entry gives", () => {
+test("the balance without an entry is the same as in registers that don't contain the entry", () => {
   for (let round = 0; round < 500; round += 1) {
-    const ctx = muddle();
+    const ctx = createRandomContext();
     for (const transfer of ctx.all("transfer")) {
       const { id, transferor, folioFrom } = transfer;
       const asOf = String(transfer.approvalDate);
@@ -74,9 +75,9 @@ test("what is worked out from an entry's own share is what a book without that e
   }
 });
 
-test("the report's last list is the register itself", () => {
+test("the last list of the history report contains the register's valid certificates", () => {
   for (let round = 0; round < 500; round += 1) {
-    const ctx = muddle();
+    const ctx = createRandomContext();
     const { incorporation, events } = certificateHistory(ctx);
     const ids = new Set([...incorporation, ...events].map(({ id }) => id));
     const current = buildCertificates(ctx, ({ id = "" }) => ids.has(id)).list.filter(({ live }) => live > 0);
