@@ -21,9 +21,9 @@ async function openRegister(name: string) {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Registers").click();
   await button(name).click();
 }
-const certificates = async () => (await owner.call("dsc.list", {})).items;
+const listDscs = async () => (await owner.call("dsc.list", {})).items;
 
-test("a contact who holds a certificate fills in its details, and an old one waits in the action centre", async () => {
+test("a new DSC gets the contact details of its holder, and an expired one is listed in the Action Center", async () => {
   await openRegister("Digital Signature");
   await button("Add DSC").first().click();
   await button("SI Silk House CL-0001").click();
@@ -38,7 +38,7 @@ test("a contact who holds a certificate fills in its details, and an old one wai
   await page.getByPlaceholder("Password").fill("4711");
   await page.getByText("2 / 2 filled").waitFor();
   expect(await findBarriers(page)).toEqual([]);
-  // A refusal calls the field as it is called here.
+  // The server's error message contains the label that the field has in this form.
   const id = page.getByLabel("ID", { exact: true });
   await id.fill("0".repeat(101));
   await button("✓ Save DSC").click();
@@ -46,7 +46,7 @@ test("a contact who holds a certificate fills in its details, and an old one wai
   await id.fill("");
   await button("✓ Save DSC").dblclick();
   await page.getByText("Rekha Solanki has been registered for Silk House.").waitFor();
-  const [dsc, ...others] = await certificates();
+  const [dsc, ...others] = await listDscs();
   expect(others).toEqual([]);
   expect(dsc).toMatchObject({ mobile: "+919825055016", status: "Expired", hasPassword: true });
   expect(dsc.displayId).toMatch(/^DSC-\d{4}$/);
@@ -57,7 +57,7 @@ test("a contact who holds a certificate fills in its details, and an old one wai
   await page.getByRole("heading", { name: "Rekha Solanki" }).waitFor();
 });
 
-test("a revealed password is forgotten once it is changed, and stays when the field was only touched", async () => {
+test("a revealed password is hidden after a change, and an emptied password field keeps the stored password", async () => {
   await button("Reveal").click();
   await page.getByText("4711").waitFor();
   await button("Edit").click();
@@ -74,13 +74,11 @@ test("a revealed password is forgotten once it is changed, and stays when the fi
   await field.fill("");
   await page.getByLabel("Expiry Date").fill("2028-01-04");
   await button("✓ Save Changes").click();
-  await expect
-    .poll(async () => (await certificates())[0])
-    .toMatchObject({ status: "Active", hasPassword: true });
+  await expect.poll(async () => (await listDscs())[0]).toMatchObject({ status: "Active", hasPassword: true });
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("what a holder fills in goes with him when the certificate is another client's after all", async () => {
+test("selecting another client clears the previous holder's data, but not what the user has typed", async () => {
   await page.getByRole("main").getByRole("button", { name: "Digital Signature" }).click();
   await button("Add DSC").first().click();
   await button("SI Silk House CL-0001").click();
@@ -93,13 +91,13 @@ test("what a holder fills in goes with him when the certificate is another clien
   await page.getByPlaceholder("Type business name or code…").fill("jute");
   await page.keyboard.press("Enter");
   await button("Next: DSC Details ›").click();
-  const shown = ["Holder name", "10-digit mobile", "name@company.example"];
-  const values = shown.map((placeholder) => page.getByPlaceholder(placeholder).inputValue());
+  const placeholders = ["Holder name", "10-digit mobile", "name@company.example"];
+  const values = placeholders.map((placeholder) => page.getByPlaceholder(placeholder).inputValue());
   expect(await Promise.all(values)).toEqual(["", "", "office@jute.example"]);
   await button("Cancel").click();
 });
 
-test("a certificate begun on a client's page is that client's", async () => {
+test("a DSC that is added on a client's page belongs to this client", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
   await page.getByText("Jute House").click();
   await button("+ Add").click();
@@ -111,11 +109,11 @@ test("a certificate begun on a client's page is that client's", async () => {
   await page.getByLabel("Expiry Date").fill("2028-05-01");
   await button("✓ Save DSC").click();
   await page.getByRole("row", { name: "Jute House" }).waitFor();
-  expect((await certificates()).map(({ clientName }) => clientName)).toEqual(["Silk House", "Jute House"]);
+  expect((await listDscs()).map(({ clientName }) => clientName)).toEqual(["Silk House", "Jute House"]);
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("a licence leads to its web page, and what is emptied is gone", async () => {
+test("a licence's link opens in the browser, and its registration number can be cleared", async () => {
   await openRegister("License");
   await button("Add license").click();
   await button("SI Silk House CL-0001").click();

@@ -26,9 +26,9 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const line = (number: number) => page.getByRole("group", { name: `Line ${number}`, exact: true });
 const openInvoices = () =>
   page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
-const theInvoice = async () => (await call("invoices.list", { documentType: "invoice" })).items[0];
+const getInvoice = async () => (await call("invoices.list", { documentType: "invoice" })).items[0];
 
-test("an invoice is written with the amounts of its service, and outlives a look elsewhere", async () => {
+test("a new invoice gets the amounts of the selected service, and stays unsaved while another screen is open", async () => {
   await openInvoices();
   await page.getByText("No invoices yet").waitFor();
   expect(await findBarriers(page)).toEqual([]);
@@ -40,20 +40,20 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await button("Change").click();
   await page.keyboard.type("silk");
   await page.keyboard.press("Enter");
-  const choose = async (field: string, choice: string) => {
+  const selectOption = async (field: string, choice: string) => {
     await page.getByRole("combobox", { name: field, exact: true }).press("Enter");
     await page.getByRole("option", { name: choice }).waitFor();
     await page.keyboard.type(choice);
     await page.keyboard.press("Enter");
   };
-  // What was chosen by mistake is taken back, with all that it had filled in.
-  await choose("Service", "GST Return");
-  await choose("Service", "None");
+  // Selecting "None" clears the values that the service has filled in.
+  await selectOption("Service", "GST Return");
+  await selectOption("Service", "None");
   await expect.poll(() => line(1).getByLabel("Price").inputValue()).toBe("");
-  await choose("Service", "GST Return");
-  await choose("Bank Account", "None");
+  await selectOption("Service", "GST Return");
+  await selectOption("Bank Account", "None");
   await page.getByText("IFSC:").waitFor({ state: "detached" });
-  await choose("Bank Account", "Deccan");
+  await selectOption("Bank Account", "Deccan");
   await line(1).getByLabel("Quantity").fill("2");
   await page.getByLabel("Note").fill("Thank you");
   await page.getByRole("combobox", { name: "Bank Account" }).click();
@@ -67,66 +67,66 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await expect
     .poll(() => page.locator("footer").innerText())
     .toMatch(/₹2,500.*₹450.*Total Payable\s*₹2,950/s);
-  // The account would be lost with the form.
+  // The first click on "Save" has no effect, because the new bank account has unsaved text.
   await button("Save").click();
   await button("Cancel").first().click();
   await button("Save").click();
   await page.getByRole("row", { name: /^INV-26-27-0001.*Silk House.*₹2,950.*Draft/s }).waitFor();
   await expect.poll(() => button("₹2,950.00 All Invoice (1)").count()).toBe(1);
-  expect(await theInvoice()).toMatchObject({ issueDate: "2026-08-10", bankAccountId: expect.any(String) });
+  expect(await getInvoice()).toMatchObject({ issueDate: "2026-08-10", bankAccountId: expect.any(String) });
 });
 
-test("an edit empties the note, keeps a line that a colleague has added, and asks about a price that both have changed", async () => {
+test("editing an invoice can clear its note, keeps another user's new line, and asks about a price that both have changed", async () => {
   await page.getByRole("row", { name: /^INV-26-27-0001/ }).click();
   await button("More").click();
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await line(1).getByLabel("Quantity").fill("3");
   await line(1).getByLabel("Price").fill("1300");
   await page.getByLabel("Note").fill("");
-  const { id, lineItems, bankAccountId } = await theInvoice();
-  // Another organisation, chosen by mistake, doesn't cost the invoice its account.
+  const { id, lineItems, bankAccountId } = await getInvoice();
+  // Selecting another billing organisation and then the original one keeps the invoice's bank account.
   await call("billingOrgs.create", { legalName: "Rao Advisory" });
   for (const name of ["Rao Advisory", "Rao & Partners"]) {
     await page.getByRole("combobox", { name: "Billing Organization" }).click();
     await page.getByRole("option", { name }).click();
   }
-  const fee = { description: "Filing fee", price: 600 };
-  const [work] = lineItems;
-  await call("invoices.update", { id, lineItems: [{ ...work, price: 1400 }, fee] });
+  const feeLine = { description: "Filing fee", price: 600 };
+  const [serviceLine] = lineItems;
+  await call("invoices.update", { id, lineItems: [{ ...serviceLine, price: 1400 }, feeLine] });
   await button("Save").click();
-  const theirs = page.getByRole("alert").getByText("A colleague has saved “1400” here meanwhile.");
-  await theirs.first().waitFor();
+  const conflictMessage = page.getByRole("alert").getByText("A colleague has saved “1400” here meanwhile.");
+  await conflictMessage.first().waitFor();
   expect(await line(1).getByLabel("Price").getAttribute("aria-invalid")).toBe("true");
   expect(await line(2).getByLabel("Description").inputValue()).toBe("Filing fee");
   expect(await findBarriers(page)).toEqual([]);
-  expect((await theInvoice()).lineItems[0]).toMatchObject({ quantity: 2, price: 1400 });
+  expect((await getInvoice()).lineItems[0]).toMatchObject({ quantity: 2, price: 1400 });
 
   await button("Save").click();
-  // The invoice's own page again: the editor shows the new sum before it is saved.
+  // Only the invoice's page has the button "More". The form shows the new total before it is saved.
   await button("More").waitFor();
   await page.getByText("₹5,202").first().waitFor();
-  const saved = await theInvoice();
-  expect(saved.lineItems).toMatchObject([{ id: work.id, quantity: 3, price: 1300 }, fee]);
+  const saved = await getInvoice();
+  expect(saved.lineItems).toMatchObject([{ id: serviceLine.id, quantity: 3, price: 1300 }, feeLine]);
   expect(saved.note).toBeFalsy();
   expect(saved.bankAccountId).toBe(bankAccountId);
 });
 
-test("whoever corrects a draft is told when the client has it meanwhile", async () => {
-  const { id, documentNumber } = await theInvoice();
+test("a user who edits a draft is warned if the invoice has been issued since they opened it", async () => {
+  const { id, documentNumber } = await getInvoice();
   await button("More").click();
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await page.getByLabel("Note").fill("Thanks");
   await call("invoices.update", { id, status: "sent" });
   await button("Save").click();
   await page.getByText(`${documentNumber} is no draft any more: the client has it`).first().waitFor();
-  expect((await theInvoice()).note).toBeFalsy();
+  expect((await getInvoice()).note).toBeFalsy();
   await button("Save").click();
   await button("More").waitFor();
-  expect((await theInvoice()).note).toBe("Thanks");
+  expect((await getInvoice()).note).toBe("Thanks");
 });
 
-test("what a colleague has received meanwhile isn't received again as an advance", async () => {
-  const { id, clientId, documentNumber, balance } = await theInvoice();
+test("a payment that another user has just recorded can't be recorded again", async () => {
+  const { id, clientId, documentNumber, balance } = await getInvoice();
   await button("Record Payment").click();
   const amount = page.getByRole("textbox", { name: "Amount", exact: true });
   await amount.fill(String(balance));
@@ -146,7 +146,7 @@ test("what a colleague has received meanwhile isn't received again as an advance
   expect((await call("payments.list", {})).items).toHaveLength(1);
   await button("Cancel").click();
 
-  // The books go on saying who it was.
+  // Invoices and receipts still show the name of a deleted client.
   await call("clients.delete", { id: clientId });
   await openInvoices();
   await page.getByRole("row", { name: /Silk House.*Paid/s }).waitFor();
@@ -154,9 +154,9 @@ test("what a colleague has received meanwhile isn't received again as an advance
   await page.getByRole("row", { name: /Silk House/ }).waitFor();
 });
 
-test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new invoice without its bank account", async () => {
+test("lists that couldn't be loaded aren't shown as empty, and a new invoice isn't saved without its bank account", async () => {
   await client("Jute House", { state: "Maharashtra" });
-  // What the server answered before, it would answer again.
+  // These changes clear the server's cached replies, so that it calls the handlers below.
   await call("bankAccounts.create", { ...account, bankName: "Konkan Bank" });
   const { "invoices.list": invoices, "bankAccounts.list": accounts } = handlers;
   const run = () => {
@@ -186,7 +186,7 @@ test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new 
   Object.assign(handlers, { "invoices.list": invoices, "bankAccounts.list": accounts });
   await button("Save").click();
   await page.getByRole("row", { name: /Jute House/ }).waitFor();
-  // Nor is the saved one told as failed.
+  // The error message of the first attempt has disappeared.
   expect(await page.getByText("Could not save invoice").count()).toBe(0);
-  expect(await theInvoice()).toMatchObject({ clientName: "Jute House", bankAccountId: expect.any(String) });
+  expect(await getInvoice()).toMatchObject({ clientName: "Jute House", bankAccountId: expect.any(String) });
 });

@@ -8,7 +8,7 @@ const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(owner.user, "Manager", "Bina Shah");
 const { page } = await startSignedIn(server, owner.email);
-const { page: colleague } = await startSignedIn(server, bina.email);
+const { page: colleaguePage } = await startSignedIn(server, bina.email);
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const openLeads = (page: Page) =>
@@ -18,9 +18,10 @@ const openLead = async (page: Page) => {
   await page.getByRole("row", { name: "Anoop Varghese" }).click();
   await page.getByRole("heading", { name: "Periyar Valley Foods" }).waitFor();
 };
-const activity = (page: Page) => page.getByRole("log", { name: "Recent Activity" }).getByRole("listitem");
+const activityEntries = (page: Page) =>
+  page.getByRole("log", { name: "Recent Activity" }).getByRole("listitem");
 
-test("a new firm's first lead counts at once", async () => {
+test("a new firm's first lead is included in the statistics immediately", async () => {
   await openLeads(page);
   await page.getByText("No rows").waitFor();
   await page.keyboard.press("Control+Shift+L");
@@ -40,33 +41,33 @@ test("a new firm's first lead counts at once", async () => {
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("two people work on one lead: what one logs or scores, the other sees", async () => {
-  // Whose it was is known also once he has left.
+test("users see the log entries and scores that another user adds to a lead", async () => {
+  // A lead still shows the name of an assignee who has left the firm.
   const { user: chand } = await server.hire(owner.user, "Employee", "Chand Mistry");
   const [{ id }] = (await owner.call("leads.list", {})).items;
   await owner.call("leads.update", { id, assignedTo: chand.id });
   await owner.call("team.deactivate", { id: chand.id });
   await openLead(page);
   await page.getByText("Chand Mistry", { exact: true }).waitFor();
-  await openLead(colleague);
-  await button(colleague, "Edit score ›").click();
-  const parts = { "Source Quality": "50", "Response Time": "50", "Business Size": "51", Engagement: "51" };
-  for (const [label, part] of Object.entries(parts)) await colleague.getByLabel(label).fill(part);
-  await button(colleague, "Save").click();
+  await openLead(colleaguePage);
+  await button(colleaguePage, "Edit score ›").click();
+  const scores = { "Source Quality": "50", "Response Time": "50", "Business Size": "51", Engagement: "51" };
+  for (const [label, score] of Object.entries(scores)) await colleaguePage.getByLabel(label).fill(score);
+  await button(colleaguePage, "Save").click();
   await page.getByText("51", { exact: true }).first().waitFor();
 
   await page.getByText("Call", { exact: true }).click();
   await page.getByLabel("Call", { exact: true }).first().fill(" Wants one firm for all.\nPays by quarter. ");
   await button(page, "Log").dblclick();
-  await expect.poll(() => activity(colleague).count()).toBe(4);
-  for (const each of [page, colleague]) {
-    const latest = (await activity(each).last().innerText()).replace(/\s+/g, " ");
+  await expect.poll(() => activityEntries(colleaguePage).count()).toBe(4);
+  for (const each of [page, colleaguePage]) {
+    const latest = (await activityEntries(each).last().innerText()).replace(/\s+/g, " ");
     expect(latest).toMatch(/Asha Rao logged a call .* Wants one firm for all. Pays by quarter.$/);
   }
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("a lost lead comes back, and becomes a client once", async () => {
+test("a lost lead can be reopened, and can only be converted to a client once", async () => {
   await button(page, "Lost Lead").click();
   await button(page, "Mark as Lost").click();
   await page.getByText("This lead was marked Lost.", { exact: true }).waitFor();
@@ -77,10 +78,10 @@ test("a lost lead comes back, and becomes a client once", async () => {
   await stages.getByText("Negotiation").click();
   await expect.poll(() => stages.locator("[aria-current=step]").innerText()).toBe("Negotiation");
 
-  // Without a client nothing is converted: the last stage leads to where one is made.
+  // A click on the stage "Converted" opens the page that creates the client.
   await stages.getByText("Converted").click();
-  await button(colleague, "Convert to Client").click();
-  for (const each of [page, colleague]) {
+  await button(colleaguePage, "Convert to Client").click();
+  for (const each of [page, colleaguePage]) {
     await each.getByLabel("Business Entity").click();
     await each.getByRole("option", { name: "Trust" }).click();
   }
@@ -90,8 +91,8 @@ test("a lost lead comes back, and becomes a client once", async () => {
   await button(page, "Save").click();
   await page.getByText("Periyar Valley Foods was added to your client list.").waitFor();
   await page.getByText("CL-0001").first().waitFor();
-  await button(colleague, "Save").click();
-  await colleague.getByText("Periyar Valley Foods has become a client already.").waitFor();
+  await button(colleaguePage, "Save").click();
+  await colleaguePage.getByText("Periyar Valley Foods has become a client already.").waitFor();
 
   await button(page, "Back to Periyar Valley Foods").click();
   await page.getByText("Converted to Client", { exact: true }).waitFor();

@@ -8,18 +8,22 @@ import { GMAIL } from "@/contract/constants/emailAccounts";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
-const mail = await openMailServer();
-afterAll(() => mail.close());
-const server = await startTestServer({ mailHosts: mail.hosts });
+const mailServer = await openMailServer();
+afterAll(() => mailServer.close());
+const server = await startTestServer({ mailHosts: mailServer.hosts });
 const { call, client, email, user } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const password = "abcdefghijklmnop";
-mail.state.createMailbox(email, password);
-mail.state.createMailbox("kiran@silk.example", password);
+mailServer.state.createMailbox(email, password);
+mailServer.state.createMailbox("kiran@silk.example", password);
 await call("emailAccounts.connect", { emailAddress: email, password, ...GMAIL });
 const silk = await client("Silk House", { state: "Maharashtra", email: "kiran@silk.example" });
 const jute = await client("Jute House");
 const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
-const bill = (issueDate: string, price: number, fields: { clientId?: string; taskId?: string } = {}) =>
+const createInvoice = (
+  issueDate: string,
+  price: number,
+  fields: { clientId?: string; taskId?: string } = {},
+) =>
   call("invoices.create", {
     ...{ documentType: "invoice", billingOrgId, clientId: fields.clientId ?? silk.id, issueDate },
     dueDate: issueDate,
@@ -29,15 +33,18 @@ const { page, dataFolder } = await startSignedIn(server, email);
 await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
-const sheet = page.getByRole("article");
-const says = (text: string) => expect.poll(() => sheet.innerText()).toContain(text);
-const figure = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
+const waitForText = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const invoiceSheet = page.getByRole("article");
+const waitForSheetText = (text: string) => expect.poll(() => invoiceSheet.innerText()).toContain(text);
+const figureCard = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
 const openInvoices = () =>
   page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
 
-/** Adds up anew, in paise, what was billed and received, and holds the ledgers and what is still owed against it. */
-async function reckon(): Promise<number> {
+/**
+ * Checks the clients' ledgers and the outstanding amount against the sums of all invoices and receipts. Returns the billed
+ * amount in rupees.
+ */
+async function checkTotals(): Promise<number> {
   const paise = (rupees: number) => Math.round(rupees * 100);
   const invoices = (await call("invoices.list", { documentType: "invoice" })).items;
   const billed = invoices
@@ -61,7 +68,7 @@ async function reckon(): Promise<number> {
   return billed / 100;
 }
 
-test("an advance pays the invoice that goes out next, also when one of its addresses is refused", async () => {
+test("an advance pays the next invoice that is issued, even if the mail server refuses one of the recipients", async () => {
   await openInvoices();
   await page.getByRole("tab", { name: "Receipts" }).click();
   await button("Record Payment").click();
@@ -76,14 +83,14 @@ test("an advance pays the invoice that goes out next, also when one of its addre
   await page.getByText("This day is still to come.").first().waitFor();
   await dialog.getByLabel("Payment Date").fill("2026-03-31");
   await button("Save Payment").click();
-  await sees(
+  await waitForText(
     "₹5,000 is an advance. When the next invoice is issued, the advance pays the invoices that are due first. RCP-25-26-0001 is listed in FY 2025-26.",
   );
 
-  const { documentNumber } = await bill("2027-01-05", 2000);
+  const { documentNumber } = await createInvoice("2027-01-05", 2000);
   await page.getByRole("tab", { name: "Invoice", exact: true }).click();
   await page.getByRole("row", { name: documentNumber }).click();
-  await says("Draft");
+  await waitForSheetText("Draft");
   await page.getByRole("main").getByRole("button", { name: "Email" }).click();
   await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, nobody@silk.example");
   await button("Send").click();
@@ -92,34 +99,34 @@ test("an advance pays the invoice that goes out next, also when one of its addre
     .first()
     .waitFor();
   await button("Cancel").click();
-  await says("Paid");
-  await says("(-) ₹2,360");
+  await waitForSheetText("Paid");
+  await waitForSheetText("(-) ₹2,360");
   expect(await findBarriers(page)).toEqual([]);
   await openInvoices();
   await page.getByRole("tab", { name: "Receipts" }).click();
   await button("Previous period").click();
-  await expect.poll(() => figure("Advance Amount").innerText()).toContain("₹2,640");
-  await reckon();
+  await expect.poll(() => figureCard("Advance Amount").innerText()).toContain("₹2,640");
+  await checkTotals();
 });
 
-test("an invoice that is out keeps its client's old name until it is saved, and isn't due before its own date", async () => {
-  const { id, documentNumber } = await bill("2027-01-05", 1000);
+test("an issued invoice shows the client's old name until it is saved again, and can't be due before its own date", async () => {
+  const { id, documentNumber } = await createInvoice("2027-01-05", 1000);
   await call("clients.update", { id: silk.id, city: "Pune" });
   await page.getByRole("tab", { name: "Invoice", exact: true }).click();
   await page.getByRole("row", { name: documentNumber }).click();
-  await says("Pune");
+  await waitForSheetText("Pune");
   await button("Preview & Download PDF").click();
   await page.getByRole("document").locator("canvas").first().waitFor();
   await call("clients.update", { id: silk.id, city: "Nashik" });
   await button("Download").click();
-  await sees(`${documentNumber} is issued now, as if it had been mailed.`);
+  await waitForText(`${documentNumber} is issued now, as if it had been mailed.`);
   const file = readFileSync(join(dataFolder, "downloads", `${documentNumber}.pdf`));
-  const paper = await (await getDocument({ data: new Uint8Array(file) }).promise).getPage(1);
-  expect(JSON.stringify((await paper.getTextContent()).items)).toContain("Nashik");
+  const pdfPage = await (await getDocument({ data: new Uint8Array(file) }).promise).getPage(1);
+  expect(JSON.stringify((await pdfPage.getTextContent()).items)).toContain("Nashik");
   await button("Close").click();
   await call("clients.update", { id: silk.id, businessName: "Silk & Sons", city: "Surat" });
   await page.reload();
-  await says("Silk House");
+  await waitForSheetText("Silk House");
   await button("More").click();
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await page.getByLabel("Due Date").fill("2026-01-17");
@@ -127,38 +134,38 @@ test("an invoice that is out keeps its client's old name until it is saved, and 
   await page.getByText("A document can't be due before its own date.").first().waitFor();
   await page.getByLabel("Due Date").fill("2027-01-05");
   await button("Save").click();
-  await says("Silk & Sons");
-  await says("Surat");
+  await waitForSheetText("Silk & Sons");
+  await waitForSheetText("Surat");
   expect((await call("invoices.get", { id })).amountPaid).toBe(1180);
-  await reckon();
+  await checkTotals();
 });
 
-test("what clients owe and what they cost is told whole, whatever year and whether billed or not", async () => {
+test("outstanding amounts include earlier years, and a client's costs include work that wasn't billed", async () => {
   const audit = { clientId: jute.id, name: "Audit", startDate: "2026-12-01", assigneeIds: [user.id] };
   const { id: taskId } = await call("tasks.create", audit);
   await call("team.update", { id: user.id, profile: { costPerHour: "500" } });
-  const log = { startTime: "09:00", endTime: "11:00" };
-  await call("timesheet.create", { ...log, date: "2026-12-01", logType: "task_linked", taskId });
-  const talk = { clientId: jute.id, name: "Call", logType: "non_task_linked" } as const;
-  await call("timesheet.create", { ...log, ...talk, date: "2027-01-04" });
+  const timeEntry = { startTime: "09:00", endTime: "11:00" };
+  await call("timesheet.create", { ...timeEntry, date: "2026-12-01", logType: "task_linked", taskId });
+  const unbilledCall = { clientId: jute.id, name: "Call", logType: "non_task_linked" } as const;
+  await call("timesheet.create", { ...timeEntry, ...unbilledCall, date: "2027-01-04" });
   for (const [day, price, fields] of [
     ["2026-03-31", 164_525.42, {}],
     ["2026-12-31", 1500, { taskId }],
     ["2027-01-05", 500, { taskId }],
   ] as const) {
-    const { id } = await bill(day, price, { clientId: jute.id, ...fields });
+    const { id } = await createInvoice(day, price, { clientId: jute.id, ...fields });
     await call("invoices.update", { id, status: "sent" });
   }
   await openInvoices();
   await page.getByRole("tab", { name: "Sales Analytics" }).click();
-  await expect.poll(() => figure("Outstanding").innerText()).toContain("₹1,96,500");
+  await expect.poll(() => figureCard("Outstanding").innerText()).toContain("₹1,96,500");
   await button("Previous period").click();
-  await expect.poll(() => figure("Total Billed").innerText()).toContain("₹1,94,140");
-  await expect.poll(() => figure("Outstanding").innerText()).toContain("₹1,96,500");
+  await expect.poll(() => figureCard("Total Billed").innerText()).toContain("₹1,94,140");
+  await expect.poll(() => figureCard("Outstanding").innerText()).toContain("₹1,96,500");
   await button("Next period").click();
   await page.getByRole("button", { name: "GST Report" }).click();
   await expect.poll(() => page.getByRole("row", { name: "18%" }).innerText()).toContain("₹5,900");
-  expect(await reckon()).toBe(5900 + 194_140);
+  expect(await checkTotals()).toBe(5900 + 194_140);
 
   await page.getByRole("navigation").getByRole("button", { name: "Reports" }).first().click();
   await page
@@ -173,14 +180,14 @@ test("what clients owe and what they cost is told whole, whatever year and wheth
     .poll(() => page.getByRole("row", { name: "Jute House" }).first().innerText())
     .toMatch(/₹500\s+₹1,250\s+₹-750/);
 
-  const { id } = await bill("2027-01-05", 24_69_13_579.11);
+  const { id } = await createInvoice("2027-01-05", 24_69_13_579.11);
   await call("invoices.update", { id, status: "sent" });
   await openInvoices();
   await page.getByRole("button", { name: "Receivable / Pending" }).click();
-  const amounts = page.getByRole("row", { name: "₹29,13,58,023.35" }).getByRole("cell", { name: "₹" });
-  await amounts.first().waitFor();
-  const hidden = await amounts.evaluateAll((cells) =>
+  const amountCells = page.getByRole("row", { name: "₹29,13,58,023.35" }).getByRole("cell", { name: "₹" });
+  await amountCells.first().waitFor();
+  const hiddenWidths = await amountCells.evaluateAll((cells) =>
     cells.map((cell) => cell.scrollWidth - cell.clientWidth),
   );
-  expect(hidden).toEqual([0, 0, 0]);
+  expect(hiddenWidths).toEqual([0, 0, 0]);
 });

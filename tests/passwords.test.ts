@@ -12,15 +12,15 @@ const silk = await owner.client("Silk House");
 await owner.client("Jute House");
 const { page } = await startSignedIn(server, owner.email);
 
-const button = (name: string, within: Page = page) => within.getByRole("button", { name, exact: true });
-const openRegister = async (within: Page = page) => {
-  await within.getByRole("navigation", { name: "Workspace" }).getByText("Registers").click();
-  await within.getByRole("button", { name: "Passwords", exact: true }).click();
+const button = (name: string, onPage: Page = page) => onPage.getByRole("button", { name, exact: true });
+const openRegister = async (onPage: Page = page) => {
+  await onPage.getByRole("navigation", { name: "Workspace" }).getByText("Registers").click();
+  await onPage.getByRole("button", { name: "Passwords", exact: true }).click();
 };
-const card = (name: string) => page.getByRole("button", { name, exact: false }).first().innerText();
-const history = page.getByRole("region", { name: "Activity History" }).getByRole("listitem");
+const getCardText = (name: string) => page.getByRole("button", { name, exact: false }).first().innerText();
+const historyEntries = page.getByRole("region", { name: "Activity History" }).getByRole("listitem");
 
-test("a password is saved with a portal made on the spot", async () => {
+test("a portal can be added while its first password is being entered", async () => {
   await openRegister();
   await button("Add Password").click();
   await page.getByPlaceholder("Search by name or ID…").fill(" silk ");
@@ -40,20 +40,20 @@ test("a password is saved with a portal made on the spot", async () => {
   expect(await page.evaluate(() => JSON.stringify(sessionStorage))).not.toContain(SECRET.trim());
 });
 
-test("its page reveals it, notes who did, and copies it as it is", async () => {
+test("a password's page can reveal and copy the password, and shows who has revealed it", async () => {
   await page.getByText("silk.exim").click();
   await page.getByText("Not linked to a default master").waitFor();
-  await expect.poll(() => history.count()).toBe(1);
+  await expect.poll(() => historyEntries.count()).toBe(1);
   await page.getByText("••••••••").waitFor();
   await button("Reveal").click();
   await page.getByText(SECRET).waitFor();
-  await expect.poll(() => history.count()).toBe(2);
-  expect(await history.first().innerText()).toContain("Asha Rao revealed the password of Customs");
+  await expect.poll(() => historyEntries.count()).toBe(2);
+  expect(await historyEntries.first().innerText()).toContain("Asha Rao revealed the password of Customs");
   expect(await findBarriers(page)).toEqual([]);
   await button("Copy password").click();
   await page.getByText("Copied to clipboard").waitFor();
 
-  // Somebody else changes it: what is on the screen isn't the password any more.
+  // The revealed password is hidden when another user changes it.
   const [{ id }] = (await owner.call("clientPasswords.list", {})).items;
   await owner.call("clientPasswords.update", { id, password: "Next#1" });
   await page.getByText("••••••••").waitFor();
@@ -68,7 +68,7 @@ test("its page reveals it, notes who did, and copies it as it is", async () => {
   await search.fill("");
 });
 
-test("whoever edits only the remark leaves the password, and an employee can't read it", async () => {
+test("editing the remark keeps the password, and employees can't reveal it without the right to do so", async () => {
   await button("Edit password of Customs for Silk House").click();
   await page.getByLabel("Remark").fill("OTP goes to Rekha");
   await button("✓ Save Changes").click();
@@ -85,20 +85,20 @@ test("whoever edits only the remark leaves the password, and an employee can't r
     .getByText("Your role doesn't include revealing passwords. Ask an admin if you need it.")
     .waitFor();
 
-  // What she has revealed goes with the right to it.
+  // A revealed password is hidden when the user loses the right to reveal it.
   const reveal = { module: "passwords", action: "reveal", scope: "all" } as const;
-  const override = (effect: "grant" | "revoke") =>
+  const overrideRevealRight = (effect: "grant" | "revoke") =>
     owner.call("permissionOverrides.update", { id: user.id, overrides: [{ ...reveal, effect }] });
-  await override("grant");
+  await overrideRevealRight("grant");
   await employee.getByText("Customs").first().click();
   await employee.reload();
   await button("Reveal", employee).click();
   await employee.getByText("Next#1").waitFor();
-  await override("revoke");
+  await overrideRevealRight("revoke");
   await employee.getByText("Next#1").waitFor({ state: "detached" });
 });
 
-test("the card of stale passwords shows these alone, also after one was revealed", async () => {
+test("the card for stale passwords filters the list, and revealing a password doesn't make it newer", async () => {
   const firm = server.context.store.firm(owner.user.tenantId!, { id: null, now: server.context.clock.now });
   const portal = firm.find("passwordMasters", { name: "GST Portal" })!;
   const old = { clientId: silk.id, masterId: portal.id, username: "old.one", password: "Old#1" };
@@ -106,17 +106,17 @@ test("the card of stale passwords shows these alone, also after one was revealed
   const updatedAt = new Date(Date.now() - 91 * 24 * 60 * 60 * 1000).toISOString();
   firm.write("clientPasswords", { ...firm.getOrThrow("clientPasswords", id), updatedAt });
 
-  await expect.poll(() => card("Stale 90d+")).toContain("1");
+  await expect.poll(() => getCardText("Stale 90d+")).toContain("1");
   await page.getByText("Stale 90d+").click();
   const rows = page.getByRole("row");
   await expect.poll(() => rows.count()).toBe(2);
   await button("Reveal password of GST Portal for Silk House").click();
   await page.getByText("Old#1").waitFor();
-  expect(await card("Total")).toContain("2");
+  expect(await getCardText("Total")).toContain("2");
   expect(await rows.count()).toBe(2);
 });
 
-test("a task shows its client's passwords, and adds one to them", async () => {
+test("a task's page lists the client's passwords, and can add one", async () => {
   await owner.call("passwordMasters.create", { name: "Intranet" });
   await owner.call("tasks.create", { clientId: silk.id, name: "Import duty", startDate: "2027-01-05" });
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
@@ -131,7 +131,7 @@ test("a task shows its client's passwords, and adds one to them", async () => {
   await page.getByLabel("Master Name").click();
   await page.getByRole("option", { name: "TRACES" }).click();
   expect(await page.getByLabel("Link").inputValue()).toBe("https://www.tdscpc.gov.in");
-  // What was typed stays with a portal that has no address, another portal's doesn't.
+  // Selecting a portal without a link clears the previous portal's link.
   await page.getByLabel("Master Name").click();
   await page.getByRole("option", { name: "Intranet" }).click();
   expect(await page.getByLabel("Link").inputValue()).toBe("");
@@ -144,7 +144,7 @@ test("a task shows its client's passwords, and adds one to them", async () => {
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("a portal in use stays, and the settings say how many passwords use it", async () => {
+test("a portal can't be deleted while passwords use it, and the settings show how many do", async () => {
   await page.getByRole("button", { name: "Account of" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await button("Password Manager").click();
@@ -160,7 +160,7 @@ test("a portal in use stays, and the settings say how many passwords use it", as
   await button("Submit").click();
   await page.getByText("Password Manager (8)").waitFor();
 
-  // A colleague enters its address, while it gets another name here.
+  // Another user adds the portal's link while this user changes its name.
   await button("Actions for Property Tax").click();
   await page.getByRole("menuitem", { name: "Edit" }).click();
   await page.getByPlaceholder("Name").fill("Municipal Tax");

@@ -20,16 +20,16 @@ const { page, dataFolder } = await startSignedIn(server, firm.email);
 await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
-const pick = async (label: string, option: string) => {
+const waitForText = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const selectOption = async (label: string, option: string) => {
   await page.getByRole("dialog").getByLabel(label).click();
   await page.getByRole("option", { name: option }).click();
 };
 
-test("a billing organisation keeps its accounts, one of them primary, and forgets an emptied GSTIN", async () => {
+test("a billing organisation can have several bank accounts with one primary account, and its GSTIN can be cleared", async () => {
   await page.getByRole("button", { name: "Account of" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
-  await sees("No billing organizations yet.");
+  await waitForText("No billing organizations yet.");
   await button("+ Add Organization").click();
   await page.getByLabel("Business Name").fill("Rao & Partners");
   await page.getByLabel("GSTIN").fill("27aavfr2217k1zx");
@@ -47,12 +47,12 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
     await page.getByPlaceholder("Account name").fill("Rao & Partners");
     await page.getByPlaceholder("Account number").fill(number);
     await page.getByPlaceholder("IFSC").fill("CNRB0000431");
-    // Beside the dialog: what was typed stays.
+    // A click outside the dialog doesn't close it, because it contains unsaved text.
     await page.mouse.click(5, 300);
-    // Nor does the dialog save itself without the account.
+    // The dialog can't be saved while the new account has unsaved text.
     await button("Save").click();
     await button("Save Account").dblclick();
-    await sees(`${bank} — ${number}`);
+    await waitForText(`${bank} — ${number}`);
   }
   const accounts = page.getByRole("dialog").getByRole("listitem");
   const primary = accounts.filter({ hasText: "Primary" });
@@ -60,7 +60,7 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
   expect(await primary.innerText()).toContain("Canara Bank");
   await button("Set as primary: HDFC Bank").click();
   await expect.poll(() => primary.innerText()).toContain("HDFC Bank");
-  // The pressed button has gone. Tab goes on from there, not from the dialog's top.
+  // The clicked button has disappeared. The Tab key must continue from its place, not from the top of the dialog.
   await page.keyboard.press("Tab");
   await button("Remove HDFC Bank").and(page.locator(":focus")).waitFor();
   expect(await findBarriers(page)).toEqual([]);
@@ -71,13 +71,13 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
   await button("Cancel").click();
 });
 
-test("a template bills each month on its day, also at once, and forgets an emptied note", async () => {
+test("a recurring template creates an invoice on its date or immediately, and its note can be cleared", async () => {
   await button("Invoices").first().click();
   await page.getByRole("tab", { name: "Recurring Invoice" }).click();
   await button("+ Add Template").click();
-  await pick("Billing Organization", "Rao & Partners");
-  await pick("Client", "Silk House");
-  await pick("Service of line 1", "GST Return");
+  await selectOption("Billing Organization", "Rao & Partners");
+  await selectOption("Client", "Silk House");
+  await selectOption("Service of line 1", "GST Return");
   await page.getByLabel("Next Run Date").fill("2027-01-31");
   await page.getByLabel("Note").fill("As agreed");
   expect(await findBarriers(page)).toEqual([]);
@@ -85,7 +85,7 @@ test("a template bills each month on its day, also at once, and forgets an empti
   const row = page.getByRole("row", { name: "Silk House" });
   await expect.poll(() => row.innerText()).toMatch(/Monthly\s+31 Jan 2027\s+Active/);
   await button("Generate Now").dblclick();
-  await sees("Generated INV-26-27-0001");
+  await waitForText("Generated INV-26-27-0001");
   await expect.poll(() => row.innerText()).toContain("28 Feb 2027");
   expect(await findBarriers(page)).toEqual([]);
 
@@ -93,22 +93,22 @@ test("a template bills each month on its day, also at once, and forgets an empti
   await page.getByLabel("Note").fill("");
   await page.getByLabel("Price of line 1").fill("1300");
   await page.getByLabel("Next Run Date").fill("2027-01-05");
-  const stored = async () => (await firm.call("recurringInvoiceTemplates.list", {})).items[0];
-  const { id, lineItemsTemplate } = await stored();
+  const getStoredTemplate = async () => (await firm.call("recurringInvoiceTemplates.list", {})).items[0];
+  const { id, lineItemsTemplate } = await getStoredTemplate();
   const fee = { description: "Filing fee", price: 600 };
   await firm.call("recurringInvoiceTemplates.update", { id, lineItemsTemplate: [...lineItemsTemplate, fee] });
   await button("Save Template").click();
-  await sees("Today's invoice is a draft already. The next one comes on 05 Feb 2027.");
-  await expect.poll(stored).toMatchObject({
+  await waitForText("Today's invoice is a draft already. The next one comes on 05 Feb 2027.");
+  await expect.poll(getStoredTemplate).toMatchObject({
     nextRunDate: "2027-02-05",
     lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }, fee],
   });
-  expect((await stored()).note).toBeFalsy();
+  expect((await getStoredTemplate()).note).toBeFalsy();
   await button("Delete template").click();
-  await sees("No recurring invoice templates yet");
+  await waitForText("No recurring invoice templates yet");
 });
 
-test("what was billed and paid shows in the year's figures and reports, which can be exported", async () => {
+test("sales analytics and reports include new invoices and payments, and reports can be exported", async () => {
   const [{ id: billingOrgId }] = (await firm.call("billingOrgs.list", {})).items;
   const invoice = await firm.call("invoices.create", {
     documentType: "invoice",
@@ -121,9 +121,9 @@ test("what was billed and paid shows in the year's figures and reports, which ca
   await firm.call("invoices.sendEmail", { id: invoice.id, to: ["accounts@silk.example"] });
 
   await page.getByRole("tab", { name: "Sales Analytics" }).click();
-  const figure = (label: string) => page.getByText(label, { exact: true }).locator("..");
-  await expect.poll(() => figure("Total Billed").innerText()).toContain("₹2,950");
-  await sees("0% collection rate");
+  const figureCard = (label: string) => page.getByText(label, { exact: true }).locator("..");
+  await expect.poll(() => figureCard("Total Billed").innerText()).toContain("₹2,950");
+  await waitForText("0% collection rate");
   const payment = {
     billingOrgId,
     clientId: client.id,
@@ -135,7 +135,7 @@ test("what was billed and paid shows in the year's figures and reports, which ca
     ...payment,
     allocations: [{ invoiceId: invoice.id, amountApplied: 1475 }],
   });
-  await sees("50% collection rate");
+  await waitForText("50% collection rate");
   expect(await findBarriers(page)).toEqual([]);
 
   await page.getByRole("button", { name: "GST Report" }).click();
@@ -150,8 +150,8 @@ test("what was billed and paid shows in the year's figures and reports, which ca
 
   await page.getByRole("button", { name: "Master Sales Report" }).click();
   await button("Previous period").click();
-  await sees("No invoices match this range.");
+  await waitForText("No invoices match this range.");
   await button("Next period").click();
   await page.getByRole("row", { name: invoice.documentNumber }).click();
-  await sees(invoice.documentNumber);
+  await waitForText(invoice.documentNumber);
 });

@@ -19,30 +19,33 @@ test.each([
   ["2024-H2", 2024, "Half Yearly", "H2 (Oct 2024-Mar 2025)"],
   ["2025", 2025, "Yearly", "FY 2025-26"],
   ["N/A", undefined, "One-Time", "N/A - One-Time"],
-])("a line that bills %s opens with that period chosen", (servicePeriodKey, year, frequency, label) => {
-  const line = toEditorLine({ ...stored, servicePeriodKey });
-  expect([line.fyYear, lineFrequencyOf(line)]).toEqual([year, frequency]);
-  const offered = periodOptionsFor(line.fyYear ?? 2026, frequency);
-  expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
-});
+])(
+  "the form selects the year, frequency and period of a line with the period key %s",
+  (servicePeriodKey, year, frequency, label) => {
+    const line = toEditorLine({ ...stored, servicePeriodKey });
+    expect([line.fyYear, lineFrequencyOf(line)]).toEqual([year, frequency]);
+    const offered = periodOptionsFor(line.fyYear ?? 2026, frequency);
+    expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
+  },
+);
 
-test("another frequency or year bills its first period", () => {
+test("selecting another frequency or year also selects its first period", () => {
   const line = toEditorLine({ ...stored, servicePeriodKey: "2025" });
   const quarterly = { ...line, ...changesForFrequency(2025, "Quarterly") };
   expect(quarterly).toMatchObject({ servicePeriodKey: "2025-Q1", complianceFrequency: "Quarterly" });
   expect(changesForYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
 });
 
-test("only a line with neither service, task, code nor tax opens as a reimbursement", () => {
+test("only a line without a service, task, HSN/SAC code and tax rate is a reimbursement", () => {
   const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }, { taskId: "3" }].map(
     (fields) => toEditorLine({ ...stored, ...fields }).isReimbursement,
   );
   expect(opened).toEqual([true, false, false, false, false]);
 });
 
-test("a price that was saved without an answer is one's own, though its sums have changed with it", () => {
-  const held = (price: number) => ({ lineItems: [toEditorLine({ ...stored, price })] });
-  const newest = { lineItems: [toEditorLine({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
-  const form = { before: held(1250), values: held(1500), unanswered: [held(1400)] };
-  expect(mergeStoredChanges(form, newest).conflicts).toEqual([]);
+test("a price that was saved without an answer causes no conflict, although it has also changed the line's totals", () => {
+  const formValues = (price: number) => ({ lineItems: [toEditorLine({ ...stored, price })] });
+  const latestStored = { lineItems: [toEditorLine({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
+  const form = { before: formValues(1250), values: formValues(1500), unanswered: [formValues(1400)] };
+  expect(mergeStoredChanges(form, latestStored).conflicts).toEqual([]);
 });
