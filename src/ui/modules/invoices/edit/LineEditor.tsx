@@ -84,7 +84,7 @@ export const LineEditor = memo(
               options={serviceOptionsFor(line, services)}
               value={line.serviceId}
               onValueChange={(id) => {
-                const service = services.find((one) => one.id === id);
+                const service = services.find((each) => each.id === id);
                 if (service || !id) changeLine(lineValuesFor(service));
               }}
             />

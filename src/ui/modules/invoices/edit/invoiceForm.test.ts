@@ -24,8 +24,8 @@ test.each([
   (servicePeriodKey, year, frequency, label) => {
     const line = toEditorLine({ ...stored, servicePeriodKey });
     expect([line.fyYear, lineFrequencyOf(line)]).toEqual([year, frequency]);
-    const offered = periodOptionsFor(line.fyYear ?? 2026, frequency);
-    expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
+    const periodOptions = periodOptionsFor(line.fyYear ?? 2026, frequency);
+    expect(periodOptions.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
   },
 );
 

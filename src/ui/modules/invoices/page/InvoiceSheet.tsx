@@ -34,20 +34,20 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
           <Avatar size={56} shape="square" tone="neutral" initials={initialsOf(seller.legalName)} />
           {/* The padding aligns the seller's name with the client's name and the document number. */}
           <div className="wrap-anywhere min-w-0 pt-4">
-            <Name>{seller.legalName}</Name>
+            <PartyName>{seller.legalName}</PartyName>
             {seller.tradeName && <p>{seller.tradeName}</p>}
             <Address party={seller} />
-            <Fact label="Email" value={seller.businessEmail} />
-            <Fact label="Mobile" value={seller.mobile} />
-            <Fact label="GSTIN" value={seller.gstin} isCode />
-            <Fact label="PAN" value={seller.pan} isCode />
+            <LabeledValue label="Email" value={seller.businessEmail} />
+            <LabeledValue label="Mobile" value={seller.mobile} />
+            <LabeledValue label="GSTIN" value={seller.gstin} isCode />
+            <LabeledValue label="PAN" value={seller.pan} isCode />
           </div>
         </div>
         <div className="wrap-anywhere min-w-0">
           <Caption>{label} To</Caption>
-          <Name>{client.businessName}</Name>
+          <PartyName>{client.businessName}</PartyName>
           <Address party={client} />
-          <Fact label="GSTIN" value={client.gstin} isCode />
+          <LabeledValue label="GSTIN" value={client.gstin} isCode />
           {placeOfSupply && (
             <p className="flex flex-wrap gap-x-5">
               <span>Place of Supply: {placeOfSupply.place}</span>
@@ -103,7 +103,7 @@ const Caption = ({ children }: { children: ReactNode }) => (
   <h2 className="font-semibold text-subtle text-tiny uppercase tracking-[0.06em]">{children}</h2>
 );
 
-const Name = ({ children }: { children: string }) => (
+const PartyName = ({ children }: { children: string }) => (
   <strong className="block font-bold text-heading text-primary">{children}</strong>
 );
 
@@ -118,7 +118,7 @@ const Address = ({ party }: { party: InvoiceParties["seller" | "client"] }) => {
   );
 };
 
-const Fact = ({ label, value, isCode }: { label: string; value?: string | null; isCode?: boolean }) =>
+const LabeledValue = ({ label, value, isCode }: { label: string; value?: string | null; isCode?: boolean }) =>
   value && (
     <p>
       {label}: <span className={cn(isCode && "font-mono tracking-[-0.02em]")}>{value}</span>
@@ -177,7 +177,7 @@ function LineItemTable({ lines }: { lines: readonly InvoiceLineItem[] }) {
 function BankDetails({ account }: { account: InvoiceParties["account"] }) {
   if (!account) return <p className="mt-2 text-small text-subtle">No bank account selected.</p>;
   const { bankName, accountName, accountNumber, ifsc, branch, accountType } = account;
-  const facts = [
+  const details = [
     ["Payment Type", "Bank"],
     ["Bank Account", bankName],
     ["Account Name", accountName],
@@ -189,7 +189,7 @@ function BankDetails({ account }: { account: InvoiceParties["account"] }) {
   ] as const;
   return (
     <dl className="mt-2 grid grid-cols-[auto_1fr] gap-x-4 text-small leading-5">
-      {facts.map(
+      {details.map(
         ([label, value, className]) =>
           value && (
             <div key={label} className="contents">

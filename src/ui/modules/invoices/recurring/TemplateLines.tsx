@@ -59,7 +59,7 @@ export function TemplateLines({ lines, onChange, fieldError }: TemplateLinesProp
                       options={serviceOptionsFor(line, services)}
                       value={line.serviceId ?? ""}
                       onValueChange={(id) => {
-                        const service = services.find((one) => one.id === id);
+                        const service = services.find((each) => each.id === id);
                         if (service || !id) changeLine(index, lineValuesFor(service));
                       }}
                     />

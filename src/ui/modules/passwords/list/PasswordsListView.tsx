@@ -58,16 +58,17 @@ export function PasswordsListView() {
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
 
-  const { data: shown, page } = list.tableProps;
+  const { data: filteredPasswords, page } = list.tableProps;
   // On each page of the table, only the first row of a client shows the client's name in bold.
   const rowsWithRepeatedClient = useMemo(
     () =>
       new Set(
-        shown.filter(
-          ({ clientId }, index) => index % page.pageSize > 0 && shown[index - 1].clientId === clientId,
+        filteredPasswords.filter(
+          ({ clientId }, index) =>
+            index % page.pageSize > 0 && filteredPasswords[index - 1].clientId === clientId,
         ),
       ),
-    [shown, page.pageSize],
+    [filteredPasswords, page.pageSize],
   );
 
   return (
