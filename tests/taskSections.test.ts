@@ -25,30 +25,30 @@ const { electron, page } = await startSignedIn(server, email);
 await page.clock.setFixedTime(server.context.clock.now());
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
-const sections = page.getByRole("navigation", { name: "Sections" });
-const open = (section: string) => sections.getByRole("button", { name: section }).click();
-const add = () => page.getByRole("region").getByRole("button", { name: "Add", exact: true }).click();
+const waitForText = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const sectionNavigation = page.getByRole("navigation", { name: "Sections" });
+const openSection = (section: string) => sectionNavigation.getByRole("button", { name: section }).click();
+const clickAdd = () => page.getByRole("region").getByRole("button", { name: "Add", exact: true }).click();
 async function openTask(name = "GSTR-9") {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
   await page.getByRole("tab", { name: "Task List" }).click();
   await page.getByRole("row", { name }).click();
-  await sections.waitFor();
+  await sectionNavigation.waitFor();
 }
 await openTask();
 
-test("a comment waits while one looks something up, and others' come in without disturbing it", async () => {
-  const field = page.getByRole("textbox", { name: "Write a comment" });
-  await field.fill("Table 8 differs by ₹12,640.");
+test("an unsent comment is kept on other screens, and new comments of others don't affect it", async () => {
+  const commentField = page.getByRole("textbox", { name: "Write a comment" });
+  await commentField.fill("Table 8 differs by ₹12,640.");
   await button("Home").first().click();
   await openTask();
-  await field.press("End");
+  await commentField.press("End");
   await bina.call("taskComments.create", { taskId, body: "The books are closed." });
-  await sees("The books are closed.");
+  await waitForText("The books are closed.");
   await page.keyboard.type(" Shall I ask?");
   await button("Send").dblclick();
-  await expect.poll(() => field.inputValue()).toBe("");
-  await sees("Table 8 differs by ₹12,640. Shall I ask?");
+  await expect.poll(() => commentField.inputValue()).toBe("");
+  await waitForText("Table 8 differs by ₹12,640. Shall I ask?");
   expect((await call("taskComments.list", { taskId })).items).toHaveLength(2);
 
   await button("Pin comment").last().click();
@@ -57,105 +57,105 @@ test("a comment waits while one looks something up, and others' come in without 
 
   await page.evaluate(() => window.api.window.minimize());
   await bina.call("taskComments.create", { taskId, body: "Yes, please." });
-  const notifications = () =>
+  const getNotifications = () =>
     electron.evaluate((electron) =>
       (electron as ElectronStandIn).standIn.notifications.map(({ title, body }) => `${title}: ${body}`),
     );
-  await expect.poll(notifications).toEqual(["Bina Shah on GSTR-9: Yes, please."]);
+  await expect.poll(getNotifications).toEqual(["Bina Shah on GSTR-9: Yes, please."]);
   await electron.evaluate((electron) => {
     (electron as ElectronStandIn).standIn.notifications[0].emit("click");
   });
-  await sees("Yes, please.");
+  await waitForText("Yes, please.");
 });
 
-test("one logs one's own time, and what was typed waits until it can be saved", async () => {
-  const day = { date: "2027-01-04", logType: "task_linked" as const, taskId, clientId };
-  await bina.call("timesheet.create", { ...day, startTime: "10:00", endTime: "12:00", remarks: "GSTR-2B" });
-  await open("Timesheet");
+test("users log their own time, and the dialog keeps its values until they can be saved", async () => {
+  const entry = { date: "2027-01-04", logType: "task_linked" as const, taskId, clientId };
+  await bina.call("timesheet.create", { ...entry, startTime: "10:00", endTime: "12:00", remarks: "GSTR-2B" });
+  await openSection("Timesheet");
   await page.getByRole("row", { name: "Bina Shah 04 Jan 2027 10:00 12:00 02Hrs:00Mins GSTR-2B -" }).waitFor();
 
-  await add();
-  await sees("Must be after start time");
+  await clickAdd();
+  await waitForText("Must be after start time");
   expect(await button("Submit").isDisabled()).toBe(true);
   await page.getByLabel("Date").fill("2027-01-04");
   await page.getByLabel("Start Time").fill("09:00");
   await page.getByLabel("End Time").fill("09:30");
   await button("Cancel").click();
-  await add();
+  await clickAdd();
   await page.getByLabel("Remarks").fill("Sales");
   await server.restart(async () => {
     await button("Submit").click();
-    await sees("Could not log timesheet");
+    await waitForText("Could not log timesheet");
   });
   expect(await page.getByLabel("Start Time").inputValue()).toBe("09:00");
   await button("Submit").dblclick();
-  await sees("Timesheet logged");
-  await sees("02Hrs:30Mins");
+  await waitForText("Timesheet logged");
+  await waitForText("02Hrs:30Mins");
 
   await button("Edit timesheet entry").click();
   await page.getByLabel("Remarks").fill("");
   await button("Save Changes").click();
-  await sees("Timesheet entry updated");
+  await waitForText("Timesheet entry updated");
   await page.getByRole("row", { name: "Asha Rao 04 Jan 2027 09:00 09:30 00Hrs:30Mins -" }).waitFor();
 
-  const search = page.getByRole("textbox", { name: "Search" });
-  await search.fill(" gstr ");
-  await sees("1-1 of 1");
-  await open("Comments");
-  await open("Timesheet");
-  expect(await search.inputValue()).toBe(" gstr ");
-  await search.fill("");
+  const searchField = page.getByRole("textbox", { name: "Search" });
+  await searchField.fill(" gstr ");
+  await waitForText("1-1 of 1");
+  await openSection("Comments");
+  await openSection("Timesheet");
+  expect(await searchField.inputValue()).toBe(" gstr ");
+  await searchField.fill("");
 
   await button("Edit Budget Time").click();
   await page.getByLabel("Hours").fill("1.5");
   await page.keyboard.press("Enter");
-  await sees("01Hrs:30Mins");
+  await waitForText("01Hrs:30Mins");
   await button("Delete timesheet entry").click();
   await button("Delete").click();
-  await sees("Timesheet entry deleted");
-  await sees("1-1 of 1");
+  await waitForText("Timesheet entry deleted");
+  await waitForText("1-1 of 1");
 });
 
-test("an expense counts against the budget until it is rejected, and is marked as paid", async () => {
-  await open("Expenses");
-  await add();
+test("an expense counts against the budget until it is rejected, and can be marked as paid", async () => {
+  await openSection("Expenses");
+  await clickAdd();
   await page.getByRole("combobox", { name: "Particulars" }).click();
   await page.getByRole("option", { name: "Travel" }).click();
   await page.getByLabel("Amount").fill("1500");
   expect(await page.getByLabel("Expense Date").inputValue()).toBe("2027-01-05");
   expect(await findBarriers(page)).toEqual([]);
   await button("Submit").click();
-  await sees("Expense added");
-  await sees("₹-1500.00");
+  await waitForText("Expense added");
+  await waitForText("₹-1500.00");
   await button("Mark paid").click();
   await button("Mark unpaid").waitFor();
   const { items } = await call("taskExpenses.list", { taskId });
   expect(items).toMatchObject([{ paid: true, employeeId: user.id, particulars: "Travel", amount: 1500 }]);
   await call("taskExpenses.update", { id: items[0].id, status: "Rejected" });
-  await sees("₹0.00");
+  await waitForText("₹0.00");
 });
 
-test("a checklist is ticked off, one after the other or all at once", async () => {
-  await open("Checklist");
-  await add();
+test("checklist items can be completed one by one, or all with one click", async () => {
+  await openSection("Checklist");
+  await clickAdd();
   await page.getByLabel("Title").fill(" Books ");
   await page.keyboard.press("Enter");
-  await sees("Checklist (1)");
+  await waitForText("Checklist (1)");
   for (const title of ["Sales", "Purchases", "Credit", "Challan"]) {
     await call("taskChecklistItems.create", { taskId, title });
   }
   await page.getByRole("checkbox", { name: "Challan" }).waitFor();
-  // Faster than the server answers.
+  // Clicks the second checkbox before the server has answered the first request.
   for (const title of ["Books", "Sales"]) await page.getByRole("checkbox", { name: title }).click();
-  await sections.getByText("2/5").waitFor();
+  await sectionNavigation.getByText("2/5").waitFor();
   await button("Mark All as Complete").click();
-  await sections.getByText("5/5").waitFor();
+  await sectionNavigation.getByText("5/5").waitFor();
   await button("Remove Credit").click();
-  await sections.getByText("4/4").waitFor();
+  await sectionNavigation.getByText("4/4").waitFor();
 });
 
-test("a client is mailed what is still missing, in words that one may change", async () => {
-  await open("Document Request");
+test("the mail to the client lists the missing documents, and the user can edit it", async () => {
+  await openSection("Document Request");
   await button("Add More List").click();
   await page.getByRole("textbox", { name: "Document Name" }).fill("Bank statements");
   await button("Add More").click();
@@ -164,51 +164,54 @@ test("a client is mailed what is still missing, in words that one may change", a
   expect(await findBarriers(page)).toEqual([]);
   await button("Submit").click();
   await page.getByRole("checkbox", { name: "Bank statements" }).click();
-  await sees("Received");
+  await waitForText("Received");
 
-  const writeMail = () => page.getByRole("region").getByRole("button", { name: "Email" }).click();
-  const message = page.getByRole("textbox", { name: "Message" });
-  await writeMail();
-  expect(await message.inputValue()).toContain(
+  const openMail = () => page.getByRole("region").getByRole("button", { name: "Email" }).click();
+  const messageField = page.getByRole("textbox", { name: "Message" });
+  await openMail();
+  expect(await messageField.inputValue()).toContain(
     "by 20/01/2027, we need the following today:\n1. Purchase register\n\n",
   );
-  await button("Put the mail away").click();
+  await button("Close the mail").click();
   await call("taskDocumentRequests.create", { taskId, items: [{ name: "Form 16A" }] });
-  await sees("Form 16A");
-  await writeMail();
-  expect(await message.inputValue()).toContain("1. Purchase register\n2. Form 16A\n");
-  await message.press("Control+Home");
+  await waitForText("Form 16A");
+  await openMail();
+  expect(await messageField.inputValue()).toContain("1. Purchase register\n2. Form 16A\n");
+  await messageField.press("Control+Home");
   await page.keyboard.type("Urgent! ");
   await page.getByRole("combobox", { name: "To" }).click();
   await page.getByRole("checkbox", { name: "Rekha Solanki" }).click();
   await page.keyboard.press("Escape");
-  await open("Comments");
-  await open("Document Request");
+  await openSection("Comments");
+  await openSection("Document Request");
   expect(await findBarriers(page)).toEqual([]);
   await button(/^Back to/).click();
-  // His own words stay, and the list is today's.
+  // The user's own text is kept, and the list of documents is updated.
   await call("taskDocumentRequests.create", { taskId, items: [{ name: "Challan" }] });
   await openTask();
-  await open("Document Request");
-  await sees("Challan");
-  await writeMail();
-  expect(await message.inputValue()).toMatch(/^Urgent! Hi .*\n.*\n.*\n2. Form 16A\n3. Challan\n\n/);
+  await openSection("Document Request");
+  await waitForText("Challan");
+  await openMail();
+  expect(await messageField.inputValue()).toMatch(/^Urgent! Hi .*\n.*\n.*\n2. Form 16A\n3. Challan\n\n/);
   await button("Send").dblclick();
-  await sees("Document request sent to vikram@silk.example, rekha@silk.example.");
-  const mail = server.lastMessage();
-  expect(mail).toMatch(
+  await waitForText("Document request sent to vikram@silk.example, rekha@silk.example.");
+  const sentMail = server.lastMessage();
+  expect(sentMail).toMatch(
     /^To: vikram@silk.example, rekha@silk.example\nReply-To: asha@raopartners.example\nSubject: Urgent: Documents needed for GSTR-9$/m,
   );
-  expect(mail).toContain("Urgent! Hi Silk House,");
-  expect(mail).not.toContain("Bank statements");
-  await writeMail();
-  expect(await message.inputValue()).toMatch(/^Hi Silk House,/);
-  await button("Put the mail away").click();
+  expect(sentMail).toContain("Urgent! Hi Silk House,");
+  expect(sentMail).not.toContain("Bank statements");
+  await openMail();
+  expect(await messageField.inputValue()).toMatch(/^Hi Silk House,/);
+  await button("Close the mail").click();
 });
 
-test("what the client has handed in is looked at here, or saved where that can't be", async () => {
+test("documents from the client open in a preview, or are saved if their type can't be shown", async () => {
   const { items } = await call("taskDocumentRequests.list", { taskId });
-  const records = server.context.store.firm(user.tenantId!, { id: user.id, now: server.context.clock.now });
+  const ownerRecords = server.context.store.firm(user.tenantId!, {
+    id: user.id,
+    now: server.context.clock.now,
+  });
   const pixel = "R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
   const files = [
     { fileName: "Statement.gif", mimeType: "image/gif", base64Data: pixel },
@@ -216,30 +219,30 @@ test("what the client has handed in is looked at here, or saved where that can't
   ];
   for (const [index, file] of files.entries()) {
     const { id: clientDocumentId } = await call("clientDocuments.upload", { clientId, ...file });
-    records.write("taskDocumentRequests", {
-      ...records.get("taskDocumentRequests", items[index].id)!,
+    ownerRecords.write("taskDocumentRequests", {
+      ...ownerRecords.get("taskDocumentRequests", items[index].id)!,
       clientDocumentId,
     });
   }
   await page.keyboard.press("F5");
-  await sees("Register.txt");
+  await waitForText("Register.txt");
   await button("Review").first().click();
   await page.getByRole("img", { name: "Statement.gif" }).waitFor();
   await button("Close").click();
   await button("Review").last().click();
-  await sees("File saved");
+  await waitForText("File saved");
 });
 
-test("a deleted task leaves the screen, though something typed for it was put aside", async () => {
-  await open("Checklist");
-  await add();
+test("the page of a deleted task closes, even if a cancelled dialog contains text", async () => {
+  await openSection("Checklist");
+  await clickAdd();
   await page.getByLabel("Title").fill("Refund");
   await button("Cancel").click();
   await call("tasks.delete", { id: taskId });
   await page.getByRole("heading", { name: "Task not found." }).waitFor();
 });
 
-test("a comment that somebody is writing outlives its task until he is done with it", async () => {
+test("the page of a deleted task stays open while it contains an unsent comment", async () => {
   const { id } = await call("tasks.create", { clientId, name: "Refund", startDate: "2027-01-04" });
   await openTask("Refund");
   const field = page.getByRole("textbox", { name: "Write a comment" });

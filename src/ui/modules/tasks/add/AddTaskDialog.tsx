@@ -115,8 +115,8 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
   const generateTask = useGenerateTaskForPeriod();
   const { save, isSaving } = useSaving(
     () => {
-      // Without ids, the server assigns the staff members who are responsible for the client. An empty list would assign
-      // nobody.
+      // Without ids, the server assigns the staff members who are responsible for the client. With an empty list, it
+      // would assign nobody.
       const [assigneeIds, reviewerIds] = [values.assigneeIds, values.reviewerIds]
         .map(filterAssignableIds)
         .map((ids) => (ids.length > 0 ? ids : undefined));

@@ -82,8 +82,8 @@ export function applyGroupFilter(storedQuery: ListQuery, { groupBy, group }: Tas
   const search = Object.keys(GROUP_FILTERS).some((name) => storedQuery.chosen[name])
     ? ""
     : storedQuery.search;
-  // Clears the filter for the group that was shown before. If the user only returns to the same group, filters that they
-  // have added stay.
+  // Clears the filter for the group that was shown before. If the user only returns to the same group, the filters that
+  // they have added stay.
   const isOtherGroup = storedQuery.chosen[filterName] !== group;
   const filtersToClear = Object.values(FILTER_NAMES).filter((name) => isOtherGroup || name in GROUP_FILTERS);
   return {

@@ -21,9 +21,9 @@ interface AssignmentFieldProps {
   onClose: () => void;
 }
 
-/** Who works on the task, or who reviews it. */
+/** The task's assignees or reviewers, with a button to change them. */
 export function AssignmentField({ task, role, isEditing, onEdit, onClose }: AssignmentFieldProps) {
-  const add = `Add ${role.toLowerCase()}`;
+  const addLabel = `Add ${role.toLowerCase()}`;
   const people = getTaskPeople(task, role);
 
   return (
@@ -31,7 +31,14 @@ export function AssignmentField({ task, role, isEditing, onEdit, onClose }: Assi
       <dt className="flex min-h-4.5 items-center gap-1.5 text-subtle text-tiny">
         {role}
         {!isEditing && (
-          <RoundButton icon={Plus} size={18} iconSize={11} title={add} aria-label={add} onClick={onEdit} />
+          <RoundButton
+            icon={Plus}
+            size={18}
+            iconSize={11}
+            title={addLabel}
+            aria-label={addLabel}
+            onClick={onEdit}
+          />
         )}
       </dt>
       {isEditing && <AssignmentEditor task={task} role={role} onClose={onClose} />}
@@ -48,27 +55,30 @@ export function AssignmentField({ task, role, isEditing, onEdit, onClose }: Assi
 }
 
 function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "task" | "role" | "onClose">) {
-  const staff = useAssignableUsers();
-  const update = useUpdateTaskAssignment(task.id).mutateAsync;
-  const now = getTaskPeople(task, role).map(({ id }) => id);
-  const [draft, setDraft] = useState<{ chosen: string[]; before: string[] }>();
-  const change = (others: readonly string[]) =>
-    draft ? mergeIdChanges(draft.chosen, draft.before, others) : [...others];
-  const people = role === "Assignee" ? "assignees" : "reviewers";
-  const { save, isSaving } = useSaving(() => update({ role, original: now, change }), {
-    errorTitle: `Could not update ${people}`,
-    close: onClose,
-  });
+  const staffQuery = useAssignableUsers();
+  const updateAssignment = useUpdateTaskAssignment(task.id).mutateAsync;
+  const storedIds = getTaskPeople(task, role).map(({ id }) => id);
+  const [draft, setDraft] = useState<{ selectedIds: string[]; idsBefore: string[] }>();
+  const applyDraft = (latestIds: readonly string[]) =>
+    draft ? mergeIdChanges(draft.selectedIds, draft.idsBefore, latestIds) : [...latestIds];
+  const noun = role === "Assignee" ? "assignees" : "reviewers";
+  const { save, isSaving } = useSaving(
+    () => updateAssignment({ role, original: storedIds, change: applyDraft }),
+    {
+      errorTitle: `Could not update ${noun}`,
+      close: onClose,
+    },
+  );
 
   return (
     <dd className="mt-1 flex items-center gap-1">
-      <QueryState query={staff} noun="team members">
+      <QueryState query={staffQuery} noun="team members">
         <div className="min-w-0 flex-1">
           <MultiSelect
             aria-label={role}
-            placeholder={`Select ${people}`}
-            values={change(now)}
-            onValuesChange={(chosen) => setDraft({ chosen, before: now })}
+            placeholder={`Select ${noun}`}
+            values={applyDraft(storedIds)}
+            onValuesChange={(selectedIds) => setDraft({ selectedIds, idsBefore: storedIds })}
             options={useAssignableOptions()}
             disabled={isSaving}
           />

@@ -2,12 +2,12 @@ import { useAuditLog } from "@/ui/data/auditLog";
 import { ActivityTimeline } from "@/ui/records/ActivityTimeline";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What happened to the task, its latest 100 entries. */
+/** The latest 100 entries of the audit log about a task. */
 export function AuditTrailSection({ taskId }: { taskId: string }) {
-  const log = useAuditLog("task", taskId);
+  const query = useAuditLog("task", taskId);
   return (
-    <QueryState query={log} noun="the activity">
-      <ActivityTimeline entries={log.data ?? []} />
+    <QueryState query={query} noun="the activity">
+      <ActivityTimeline entries={query.data ?? []} />
     </QueryState>
   );
 }

@@ -17,34 +17,34 @@ import { personInitials } from "@/ui/kit/text";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { FeedbackDialog } from "./FeedbackDialog";
-import { Stars } from "./Stars";
+import { StarRating } from "./StarRating";
 
-/** One person's part in the task, with what was said of it. */
+/** A person's role in the task, with the feedback for it. */
 export interface FeedbackRow {
   id: string;
   employeeId: string;
   name: string;
   role: TaskFeedbackRole;
-  saved?: TaskFeedback;
+  feedback?: TaskFeedback;
 }
 
-const rowsOf = (task: Task, feedback: readonly TaskFeedback[]): FeedbackRow[] =>
+const createRows = (task: Task, allFeedback: readonly TaskFeedback[]): FeedbackRow[] =>
   taskFeedbackRoles.flatMap((role) =>
     getTaskPeople(task, role).map(({ id, name }) => ({
       id: `${role} ${id}`,
       employeeId: id,
       name,
       role,
-      saved: feedback.find((each) => each.employeeId === id && each.role === role),
+      feedback: allFeedback.find((each) => each.employeeId === id && each.role === role),
     })),
   );
 
-/** How everybody on the task did, in each role by itself. */
+/** The feedback for the assignees and reviewers. A person with both roles has two rows. */
 export function FeedbackCard({ task }: { task: Task }) {
   const query = useTaskFeedback(task.id);
-  const rows = rowsOf(task, query.data ?? []);
+  const rows = createRows(task, query.data ?? []);
   const [editedId, setEditedId] = useState<string>();
-  const columns = columnsFor(setEditedId, usePermissions().isForbiddenSelfApproval);
+  const columns = createColumns(setEditedId, usePermissions().isForbiddenSelfApproval);
 
   return (
     <SectionCard icon={Star} hue="amber" title="Feedback">
@@ -66,8 +66,8 @@ export function FeedbackCard({ task }: { task: Task }) {
   );
 }
 
-const columnsFor = (
-  edit: (id: string) => void,
+const createColumns = (
+  onEdit: (id: string) => void,
   isForbiddenSelfApproval: (employeeId: string) => boolean,
 ): TableColumn<FeedbackRow>[] => [
   nameColumn(
@@ -84,18 +84,18 @@ const columnsFor = (
       </span>
     ),
   },
-  { header: "Rating", width: 130, cell: ({ saved }) => <Stars rating={saved?.rating ?? 0} /> },
-  textColumn("Feedback", ({ saved }) => saved?.feedback || "-", { width: 200 }),
+  { header: "Rating", width: 130, cell: ({ feedback }) => <StarRating rating={feedback?.rating ?? 0} /> },
+  textColumn("Feedback", ({ feedback }) => feedback?.feedback || "-", { width: 200 }),
   {
     header: "Actions",
     width: 80,
     cell: ({ id, name, employeeId }) => (
       <IconButton
         icon={Pencil}
-        title={isForbiddenSelfApproval(employeeId) ? "Your colleagues rate you" : "Edit"}
+        title={isForbiddenSelfApproval(employeeId) ? "You can't rate yourself" : "Edit"}
         disabled={isForbiddenSelfApproval(employeeId)}
         aria-label={`Edit the feedback for ${name}`}
-        onClick={() => edit(id)}
+        onClick={() => onEdit(id)}
       />
     ),
   },

@@ -5,7 +5,7 @@ import { RecordField, TextareaField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import type { FeedbackRow } from "./FeedbackCard";
-import { STARS, StarIcon } from "./Stars";
+import { STARS, StarIcon } from "./StarRating";
 
 const feedbackFields = fieldsFor<"taskFeedback.upsert">()({ rating: 0, feedback: "" });
 
@@ -16,11 +16,11 @@ interface FeedbackDialogProps {
 }
 
 export function FeedbackDialog({ taskId, row, onClose }: FeedbackDialogProps) {
-  const { employeeId, name, role, saved } = row;
-  const form = useRecordForm(feedbackFields, saved, { recordKey: employeeId });
-  const upsert = useUpsertTaskFeedback(taskId).mutateAsync;
+  const { employeeId, name, role, feedback } = row;
+  const form = useRecordForm(feedbackFields, feedback, { recordKey: employeeId });
+  const saveFeedback = useUpsertTaskFeedback(taskId).mutateAsync;
   const { save, isSaving } = useSaving(
-    () => form.update((changes) => upsert({ employeeId, role, ...changes })),
+    () => form.update((changes) => saveFeedback({ employeeId, role, ...changes })),
     { errorTitle: "Could not save feedback", form, close: onClose },
   );
   return (

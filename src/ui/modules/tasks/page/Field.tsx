@@ -8,7 +8,7 @@ interface FieldProps {
   className?: string;
 }
 
-/** A label above its value, in a `dl`. */
+/** A label above its value, for use in a `<dl>`. */
 export const Field = ({ label, value, mono, className }: FieldProps) => {
   const isEmpty = !value || value === "—";
   return (

@@ -8,20 +8,20 @@ import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { QueryState } from "@/ui/records/QueryState";
 import { PanelHeading } from "./PanelHeading";
 
-/** The task's own files. Receipts stand with their expenses. */
+/** The files that are attached to the task. The receipts of its expenses aren't included. */
 export function FilesTab({ taskId }: { taskId: string }) {
   const query = useTaskAttachments(taskId);
-  const files = useTaskFiles(taskId);
+  const fileActions = useTaskFiles(taskId);
   return (
     <>
       <PanelHeading title={query.data ? `Files (${query.data.length})` : "Files"}>
-        <Button size="sm" disabled={files.isAdding} onClick={files.add}>
+        <Button size="sm" disabled={fileActions.isAdding} onClick={fileActions.add}>
           <Icon icon={Paperclip} size={13} />
           Attach
         </Button>
       </PanelHeading>
       {query.data && query.data.length > 0 ? (
-        <TaskFileList attachments={query.data} fileActions={files} />
+        <TaskFileList attachments={query.data} fileActions={fileActions} />
       ) : (
         <QueryState query={query} noun="files">
           <EmptyState icon={Paperclip} title="No files attached yet." />

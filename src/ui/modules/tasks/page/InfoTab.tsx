@@ -9,17 +9,17 @@ import { showComingSoonToast } from "@/ui/kit/overlays/toastStore";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { AssignmentField } from "./AssignmentField";
 import { Field } from "./Field";
-import { frequencyOf } from "./TaskHeader";
+import { getTaskFrequency } from "./TaskHeader";
 
-const SHARE = "Share via Email";
+const SHARE_LABEL = "Share via Email";
 
-/** What the task is, its dates, how far it is and whose. */
+/** The task's details, dates, status and people. */
 export function InfoTab({ task }: { task: Task }) {
-  const [edited, setEdited] = useState<TaskFeedbackRole>();
-  const completed = task.status === "Completed" ? 100 : 0;
+  const [editedRole, setEditedRole] = useState<TaskFeedbackRole>();
+  const completedPercent = task.status === "Completed" ? 100 : 0;
   return (
     <div className="-m-4">
-      <Facts>
+      <FieldGroup>
         <Field label="Task Name" value={task.name} className="col-span-2 col-start-1 row-start-1 pr-12" />
         <Field
           label="Share"
@@ -28,27 +28,27 @@ export function InfoTab({ task }: { task: Task }) {
             <IconButton
               icon={Mail}
               variant="secondary"
-              title={SHARE}
-              onClick={() => showComingSoonToast(SHARE)}
+              title={SHARE_LABEL}
+              onClick={() => showComingSoonToast(SHARE_LABEL)}
             />
           }
         />
         <Field label="Task ID" value={shortTaskId(task.id)} mono />
         <Field label="Service Name" value={task.serviceName} />
-        <Field label="Frequency" value={frequencyOf(task)} />
+        <Field label="Frequency" value={getTaskFrequency(task)} />
         <Field label="Filing Period" value={task.periodKey} />
         <Field label="Category" value="—" />
         <Field label="Department" value="—" />
         <Field label="Task Type" value="—" />
         <Field label="Financial Year" value="—" />
-      </Facts>
-      <Facts>
+      </FieldGroup>
+      <FieldGroup>
         <Field label="Created Date" value={formatDateOnly(task.createdAt)} mono />
         <Field label="Start Date" value={formatDateOnly(task.startDate)} mono />
         <Field label="Target Due" value={formatDateOnly(task.targetDate)} mono />
         <Field label="End Date" value={formatDateOnly(task.endDate)} mono />
-      </Facts>
-      <Facts>
+      </FieldGroup>
+      <FieldGroup>
         <Field label="Status" value={<TaskStatusBadge status={task.status} />} />
         <Field label="Priority" value="—" />
         <Field label="Creator" value="—" />
@@ -58,9 +58,9 @@ export function InfoTab({ task }: { task: Task }) {
             key={role}
             task={task}
             role={role}
-            isEditing={edited === role}
-            onEdit={() => setEdited(role)}
-            onClose={() => setEdited(undefined)}
+            isEditing={editedRole === role}
+            onEdit={() => setEditedRole(role)}
+            onClose={() => setEditedRole(undefined)}
           />
         ))}
         <Field
@@ -68,21 +68,21 @@ export function InfoTab({ task }: { task: Task }) {
           label="Completion Status"
           value={
             <span className="flex items-center gap-3">
-              {completed}%
+              {completedPercent}%
               <progress
                 aria-label="Completion Status"
-                value={completed}
+                value={completedPercent}
                 max={100}
                 className="h-1.5 flex-1 appearance-none overflow-hidden rounded-full [&::-webkit-progress-bar]:bg-search [&::-webkit-progress-value]:bg-success"
               />
             </span>
           }
         />
-      </Facts>
+      </FieldGroup>
     </div>
   );
 }
 
-const Facts = ({ children }: { children: ReactNode }) => (
+const FieldGroup = ({ children }: { children: ReactNode }) => (
   <dl className="grid grid-cols-2 gap-x-4 gap-y-3 border-faint p-4 not-first:border-t">{children}</dl>
 );

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-/** What a tab of the right panel holds, and what one does with it. */
+/** The heading of a tab in the right panel. `children` are its buttons. */
 export const PanelHeading = ({ title, children }: { title: string; children?: ReactNode }) => (
   <header className="mb-3 flex min-h-6.5 items-center justify-between gap-2">
     <h2 className="font-semibold text-primary">{title}</h2>

@@ -17,7 +17,7 @@ import { HIDDEN_PASSWORD, useRevealedPassword } from "@/ui/records/revealPasswor
 import { useSaving } from "@/ui/records/useSaving";
 import { PanelHeading } from "./PanelHeading";
 
-/** The client's logins, for whoever files something for him. */
+/** The client's stored passwords, which staff members need to file returns. */
 export function PasswordTab({ clientId }: { clientId: string }) {
   const query = useClientPasswords(clientId);
   const passwords = query.data ?? [];
@@ -74,9 +74,9 @@ interface CredentialProps {
 
 function Credential({ password, isRemoving, onEdit, onRemove }: CredentialProps) {
   const { masterName, link, username, remark } = password;
-  const revealed = useRevealedPassword(password, useRevealClientPassword());
-  const isShown = revealed.password !== undefined;
-  const did = isShown ? "Hide" : "Reveal";
+  const revealedPassword = useRevealedPassword(password, useRevealClientPassword());
+  const isShown = revealedPassword.password !== undefined;
+  const toggleLabel = isShown ? "Hide" : "Reveal";
   return (
     <li className="wrap-anywhere border-faintest py-2.5 not-last:border-b">
       <header className="flex items-center">
@@ -107,14 +107,16 @@ function Credential({ password, isRemoving, onEdit, onRemove }: CredentialProps)
       <p className="flex items-center gap-1">
         <span className="min-w-0">
           Password:{" "}
-          <span className="whitespace-pre-wrap font-mono">{revealed.password ?? HIDDEN_PASSWORD}</span>
+          <span className="whitespace-pre-wrap font-mono">
+            {revealedPassword.password ?? HIDDEN_PASSWORD}
+          </span>
         </span>
         <IconButton
           icon={isShown ? EyeOff : Eye}
-          title={did}
-          aria-label={`${did} password of ${masterName}`}
-          disabled={revealed.isRevealing}
-          onClick={revealed.toggle}
+          title={toggleLabel}
+          aria-label={`${toggleLabel} password of ${masterName}`}
+          disabled={revealedPassword.isRevealing}
+          onClick={revealedPassword.toggle}
         />
       </p>
       {remark && <p className="text-small text-subtle">{remark}</p>}

@@ -2,12 +2,12 @@ import type { Person } from "@/rules/tasks/taskPeople";
 import { Avatar } from "@/ui/kit/Avatar";
 import { personInitials } from "@/ui/kit/text";
 
-const MOST_SHOWN = 3;
+const MAX_AVATARS = 3;
 
-/** The first few people, one overlapping the other. */
+/** Overlapping avatars of the first people in the list. */
 export const PeopleStack = ({ people }: { people: readonly Person[] }) => (
   <span className="flex max-[1200px]:hidden">
-    {people.slice(0, MOST_SHOWN).map(({ id, name }) => (
+    {people.slice(0, MAX_AVATARS).map(({ id, name }) => (
       <Avatar
         key={id}
         size={30}

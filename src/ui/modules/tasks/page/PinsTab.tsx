@@ -6,21 +6,20 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
-/** The comments that shall not be lost among the others. */
 export function PinsTab({ taskId }: { taskId: string }) {
-  const comments = useTaskComments(taskId);
-  const pinned = comments.data?.filter((comment) => comment.pinned) ?? [];
+  const query = useTaskComments(taskId);
+  const pinnedComments = query.data?.filter((comment) => comment.pinned) ?? [];
   const unpin = useSaving(useSetTaskCommentPinned().mutateAsync, { errorTitle: "Could not update comment" });
-  if (pinned.length === 0) {
+  if (pinnedComments.length === 0) {
     return (
-      <QueryState query={comments} noun="comments">
+      <QueryState query={query} noun="comments">
         <EmptyState icon={Pin} title="No pinned comments yet." />
       </QueryState>
     );
   }
   return (
     <ul className="-mt-2">
-      {pinned.map(({ id, body, createdAt }) => (
+      {pinnedComments.map(({ id, body, createdAt }) => (
         <li key={id} className="border-faintest border-b py-2 last:border-0">
           <header className="flex items-center justify-between">
             <time dateTime={createdAt} className="text-faint text-small">

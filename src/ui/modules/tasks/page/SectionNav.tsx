@@ -24,9 +24,9 @@ interface SectionNavProps {
   onChange: (section: (typeof TASK_SECTIONS)[number]) => void;
 }
 
-/** The page's sections. In a narrow window their icons alone. */
+/** The navigation between the page's sections. In a narrow window, it only shows their icons. */
 export function SectionNav({ task, budgetMinutes, value, onChange }: SectionNavProps) {
-  const { counts, actualMinutes } = useProgress(task);
+  const { counts, actualMinutes } = useSectionCounts(task);
   return (
     <nav
       aria-label="Sections"
@@ -59,20 +59,20 @@ export function SectionNav({ task, budgetMinutes, value, onChange }: SectionNavP
           </span>
         </button>
       ))}
-      <SubTasks />
+      <SubTasksRow />
     </nav>
   );
 }
 
-/** What stands behind the sections' names. Of what hasn't loaded nothing does. */
-function useProgress(task: Task) {
+/** What the navigation shows beside the sections' names. Sections whose data hasn't loaded have no count. */
+function useSectionCounts(task: Task) {
   const { id: taskId, clientId } = task;
   const invoices = useInvoices({ clientId }).data;
   const comments = useTaskComments(taskId).data;
   const expenses = useTaskExpenses(taskId).data;
   const checklist = useTaskChecklistItems(taskId).data;
   const logs = useTaskTimesheetLogs(taskId).data;
-  const ticked = checklist?.filter(({ completed }) => completed);
+  const completedItems = checklist?.filter(({ completed }) => completed);
   const counts: Record<string, ReactNode> = {
     comments: !!comments?.length && <Badge variant="info">{comments.length}</Badge>,
     expenses: expenses && <Badge>{expenses.items.length}</Badge>,
@@ -80,19 +80,19 @@ function useProgress(task: Task) {
     emails: <Badge>0</Badge>,
     checklist: checklist && (
       <Badge>
-        {ticked?.length}/{checklist.length}
+        {completedItems?.length}/{checklist.length}
       </Badge>
     ),
   };
   return { counts, actualMinutes: logs?.reduce((sum, log) => sum + logDurationMinutes(log), 0) };
 }
 
-function SubTasks() {
+function SubTasksRow() {
   const id = useId();
-  const [isTicked, setIsTicked] = useState(false);
+  const [isChecked, setIsChecked] = useState(false);
   return (
     <div className="mt-2 flex items-center gap-2 border-faint border-t pt-2 pr-1 pl-2.5 max-[1200px]:flex-col max-[1200px]:px-0">
-      <Checkbox id={id} checked={isTicked} onCheckedChange={setIsTicked} title="Sub Tasks" />
+      <Checkbox id={id} checked={isChecked} onCheckedChange={setIsChecked} title="Sub Tasks" />
       <label htmlFor={id} className="flex-1 pl-0.5 text-muted max-[1200px]:sr-only">
         Sub Tasks
       </label>

@@ -10,9 +10,9 @@ import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { useSaving } from "@/ui/records/useSaving";
 import { FeedbackCard } from "./FeedbackCard";
 
-/** Whether the task is billed, paid and filed, and how people did on it. */
+/** Whether the task is billed, paid and filed, with the feedback for its people. */
 export function SummarySection({ task }: { task: Task }) {
-  const save = useUpdateTaskBilling(task.id).mutateAsync;
+  const updateBilling = useUpdateTaskBilling(task.id).mutateAsync;
   const invoice = findBillingInvoice(task, useInvoices({ clientId: task.clientId }).data);
   return (
     <div className="@container grid gap-4 short:gap-3">
@@ -23,7 +23,7 @@ export function SummarySection({ task }: { task: Task }) {
           title="Billing Status"
           options={["Billed", "Not Billed"]}
           value={task.billingStatus}
-          onChange={(billingStatus) => save({ billingStatus })}
+          onChange={(billingStatus) => updateBilling({ billingStatus })}
           numberLabel="Billing No"
           numberValue={task.billingNo}
           linkLabel="View Invoice"
@@ -35,7 +35,7 @@ export function SummarySection({ task }: { task: Task }) {
           title="Payment Status"
           options={["Paid", "Not Paid"]}
           value={task.paymentStatus}
-          onChange={(paymentStatus) => save({ paymentStatus })}
+          onChange={(paymentStatus) => updateBilling({ paymentStatus })}
           numberLabel="Payment No"
           numberValue={task.paymentNo}
         />
@@ -45,7 +45,7 @@ export function SummarySection({ task }: { task: Task }) {
           title="Filing Status"
           options={["Filed", "Not Filed"]}
           value={task.filingStatus}
-          onChange={(filingStatus) => save({ filingStatus })}
+          onChange={(filingStatus) => updateBilling({ filingStatus })}
           numberLabel="Filing No"
           numberValue={task.filingNo}
         />
@@ -59,19 +59,19 @@ interface StatusCardProps<Option extends string> {
   icon: LucideIcon;
   hue: HueName;
   title: string;
-  /** What is done, then what isn't yet. */
+  /** The option for "done" is first, such as "Paid". It is highlighted in green. */
   options: readonly [Option, Option];
-  /** It may be neither. */
+  /** If it is neither of the options, none is selected. */
   value: string;
   onChange: (option: Option) => Promise<unknown>;
   numberLabel: string;
   numberValue?: string;
   linkLabel?: string;
-  /** Without it there is no link. */
+  /** Without it, the link isn't shown. */
   onLinkClick?: () => void;
 }
 
-/** One of the task's marks. Each saves by itself: all three are often set in a row. */
+/** Shows and changes one status of the task. Each card saves separately, so that users can change all three quickly. */
 function StatusCard<Option extends string>({
   icon,
   hue,
@@ -86,7 +86,7 @@ function StatusCard<Option extends string>({
 }: StatusCardProps<Option>) {
   const { save, isSaving } = useSaving(onChange, { errorTitle: "Could not update" });
   return (
-    // Where the cards lie one below the other, the marks stand beside the title.
+    // In a narrow section, the cards are below each other, and their options are beside the title.
     <section className="flex min-w-0 flex-wrap content-start items-center gap-3 @max-[640px]:gap-y-1 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
       <header className="flex w-40 @min-[640px]:w-full grow items-center gap-2.5">
         <IconTile icon={icon} hue={hue} size={30} shape="circle" />

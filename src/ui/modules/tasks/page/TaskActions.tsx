@@ -12,21 +12,21 @@ import { useClockValue } from "@/ui/kit/useClockValue";
 import { isRecordUnavailable } from "@/ui/records/describe";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
-import { startInvoiceFor } from "./startInvoiceFor";
+import { openNewInvoiceForTask } from "./openNewInvoiceForTask";
 
-/** The task's timer, and the steps from work to its end. */
+/** The buttons for the task's timer and its status. */
 export function TaskActions({ task }: { task: Task }) {
-  const active = useActiveTimer(task.id);
-  // A timer ends with the task, which stays here while somebody has typed a comment.
-  const timer = isRecordUnavailable(active.error) ? null : active.data;
+  const timerQuery = useActiveTimer(task.id);
+  // A deleted task has no timer. Its page may still be open, because it contains unsaved text.
+  const timer = isRecordUnavailable(timerQuery.error) ? null : timerQuery.data;
   const startTimer = useStartTimer(task.id).mutateAsync;
   const stopTimer = useStopTimer(task.id).mutateAsync;
   const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
 
-  const [isAskingToBill, setIsAskingToBill] = useState(false);
+  const [isInvoiceDialogOpen, setIsInvoiceDialogOpen] = useState(false);
 
-  const begin = useSaving(updateStatus, { errorTitle: "Could not start timer" });
-  const clock = useSavedToggle(
+  const inProgressChange = useSaving(updateStatus, { errorTitle: "Could not start timer" });
+  const timerToggle = useSavedToggle(
     Boolean(timer),
     (isRunning) => (isRunning ? startTimer().then(() => undefined) : stopTimer()),
     {
@@ -35,13 +35,13 @@ export function TaskActions({ task }: { task: Task }) {
         logs?.length !== 0 && { title: "Timer stopped", body: logs && describeLoggedTime(logs) },
       errorTitle: (isRunning) => `Could not ${isRunning ? "start" : "stop"} timer`,
       close: (isRunning) => {
-        if (isRunning && task.status !== "In Progress") begin.save("In Progress");
+        if (isRunning && task.status !== "In Progress") inProgressChange.save("In Progress");
       },
     },
   );
-  const move = useSaving(
+  const statusChange = useSaving(
     async (status: TaskStatus) => {
-      // Also while it isn't known whether one runs: then there may be nothing to stop.
+      // Undefined means that the timer isn't loaded yet. Stopping does no harm if no timer is running.
       if (status === "Completed" && timer !== null) await stopTimer();
       await updateStatus(status);
       return status;
@@ -49,47 +49,51 @@ export function TaskActions({ task }: { task: Task }) {
     {
       successMessage: (status) => `Task marked ${status}`,
       errorTitle: "Could not update task",
-      close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId),
+      close: (status) => setIsInvoiceDialogOpen(status === "Completed" && !task.invoiceLineItemId),
     },
   );
-  const isMoving = move.isSaving || begin.isSaving || clock.isSaving;
+  const isSaving = statusChange.isSaving || inProgressChange.isSaving || timerToggle.isSaving;
 
   return (
     <div className="flex flex-wrap justify-end gap-2 max-[1200px]:[&>button]:h-6.5 max-[1200px]:[&>button]:px-2.5 max-[1200px]:[&>button]:text-[11.5px]">
-      {clock.isOn ? (
-        <Button variant="tinted" disabled={clock.isSaving || move.isSaving} onClick={clock.toggle}>
+      {timerToggle.isOn ? (
+        <Button
+          variant="tinted"
+          disabled={timerToggle.isSaving || statusChange.isSaving}
+          onClick={timerToggle.toggle}
+        >
           <Square aria-hidden size={10} className="fill-current" />
           <span>Stop Timer{timer && <RunningTime startedAt={timer.startedAt} />}</span>
         </Button>
       ) : (
-        <Button disabled={isMoving} onClick={clock.toggle}>
+        <Button disabled={isSaving} onClick={timerToggle.toggle}>
           Start Timer
         </Button>
       )}
-      <Button disabled={isMoving} onClick={() => move.save("Sent for Review")}>
+      <Button disabled={isSaving} onClick={() => statusChange.save("Sent for Review")}>
         Send for Review
       </Button>
-      <Button disabled={isMoving} onClick={() => move.save("Return for Correction")}>
+      <Button disabled={isSaving} onClick={() => statusChange.save("Return for Correction")}>
         Return for Correction
       </Button>
-      <Button variant="primary" disabled={isMoving} onClick={() => move.save("Completed")}>
+      <Button variant="primary" disabled={isSaving} onClick={() => statusChange.save("Completed")}>
         Complete
       </Button>
-      {isAskingToBill && (
+      {isInvoiceDialogOpen && (
         <ConfirmDialog
-          onClose={() => setIsAskingToBill(false)}
+          onClose={() => setIsInvoiceDialogOpen(false)}
           title="Send invoice to client?"
           description="This task is now complete. Create and send an invoice to the client for it now?"
           confirmLabel="Yes, create invoice"
           cancelLabel="No"
-          onConfirm={() => startInvoiceFor(task)}
+          onConfirm={() => openNewInvoiceForTask(task)}
         />
       )}
     </div>
   );
 }
 
-/** Ticks by itself, so that nothing around it is drawn each second. */
+/** A separate component, so that only this text is rendered again each second. */
 function RunningTime({ startedAt }: { startedAt: string }) {
   const time = useClockValue((now) => formatRunningTime(now - Date.parse(startedAt)));
   return (

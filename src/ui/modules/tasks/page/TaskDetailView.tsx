@@ -3,22 +3,21 @@ import type { Task } from "@/contract/tasks";
 import { useTaskDetail } from "@/ui/data/tasks";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { SectionNav } from "./SectionNav";
-import { SectionState } from "./sectionState";
+import { SectionStateContext } from "./sectionState";
 import { TaskHeader } from "./TaskHeader";
 import { TaskPanel } from "./TaskPanel";
 import { TASK_SECTIONS } from "./taskSections";
 
-/** One task, where the work on it is done. */
 export function TaskDetailView({ taskId }: { taskId: string }) {
   const query = useTaskDetail(taskId);
   return (
     <LoadedRecord query={query} noun="task">
-      {(task) => <Workspace task={task} />}
+      {(task) => <TaskPage task={task} />}
     </LoadedRecord>
   );
 }
 
-function Workspace({ task }: { task: Task }) {
+function TaskPage({ task }: { task: Task }) {
   const [section, setSection] = useState(TASK_SECTIONS[0]);
   const [budgetMinutes, setBudgetMinutes] = useState(0);
   const [sectionState] = useState(() => new Map<string, unknown>());
@@ -33,9 +32,9 @@ function Workspace({ task }: { task: Task }) {
           aria-label={section.label}
           className="overflow-y-auto border-faint border-x bg-card px-6 py-5 max-[1200px]:px-4 short:pt-3"
         >
-          <SectionState value={sectionState}>
+          <SectionStateContext value={sectionState}>
             {section.content({ task, budgetMinutes, onBudgetChange: setBudgetMinutes })}
-          </SectionState>
+          </SectionStateContext>
         </section>
         <TaskPanel task={task} />
       </div>

@@ -14,14 +14,14 @@ import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { PeopleStack } from "./PeopleStack";
 import { TaskActions } from "./TaskActions";
 
-const peopleFact = (label: string, people: readonly Person[]): DetailMetaProps => ({
+const createPeopleField = (label: string, people: readonly Person[]): DetailMetaProps => ({
   leading: <PeopleStack people={people} />,
   label,
   value: people.map(({ name }) => name).join(", "),
 });
 
-/** How often the work comes back. */
-export const frequencyOf = ({ periodKey, serviceFrequency }: Task) =>
+/** Such as "Monthly". Only tasks for a period of a service are recurring. */
+export const getTaskFrequency = ({ periodKey, serviceFrequency }: Task) =>
   periodKey ? serviceFrequency : "One Time Task";
 
 export function TaskHeader({ task }: { task: Task }) {
@@ -53,9 +53,9 @@ export function TaskHeader({ task }: { task: Task }) {
           label: "Due date",
           value: isOverdue(task, today) ? <span className="text-danger">{dueDate}</span> : dueDate,
         },
-        { icon: Repeat, hue: "teal", label: "Frequency", value: frequencyOf(task) },
-        peopleFact("Assignees", getTaskPeople(task, "Assignee")),
-        peopleFact("Reviewers", getTaskPeople(task, "Reviewer")),
+        { icon: Repeat, hue: "teal", label: "Frequency", value: getTaskFrequency(task) },
+        createPeopleField("Assignees", getTaskPeople(task, "Assignee")),
+        createPeopleField("Reviewers", getTaskPeople(task, "Reviewer")),
       ]}
     />
   );

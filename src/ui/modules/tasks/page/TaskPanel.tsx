@@ -31,21 +31,21 @@ const TABS: PanelTab[] = [
   { id: "activity", label: "Activity", content: ({ id }) => <AuditTrailSection taskId={id} /> },
 ];
 
-/** What is kept about the task, beside the work on it. */
+/** The right panel of the task's page, with its details, files and passwords. */
 export function TaskPanel({ task }: { task: Task }) {
-  const [chosen, setTab] = useTabState("rightTab", "info");
-  const tab = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [selectedId, setSelectedId] = useTabState("rightTab", "info");
+  const activeTab = TABS.find(({ id }) => id === selectedId) ?? TABS[0];
   return (
     <aside aria-label="Details" className="flex min-h-0 flex-col bg-card">
       <SegmentedTabs
         aria-label="Details"
         variant="panel"
         items={TABS}
-        value={tab.id}
-        onValueChange={setTab}
+        value={activeTab.id}
+        onValueChange={setSelectedId}
       />
-      <div key={tab.id} className="min-h-0 flex-1 overflow-y-auto p-4">
-        {tab.content(task)}
+      <div key={activeTab.id} className="min-h-0 flex-1 overflow-y-auto p-4">
+        {activeTab.content(task)}
       </div>
     </aside>
   );

@@ -15,7 +15,7 @@ import { PanelHeading } from "./PanelHeading";
 
 const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGeneratedOn: "" });
 
-/** The number under which the institute knows what was signed for this task. */
+/** The Unique Document Identification Number (UDIN), with which the institute has registered the signed document. */
 export function UdinPanel({ task }: { task: Task }) {
   const form = useDraftForm(udinFields, `task ${task.id} UDIN`, task);
   const [isEditing, setIsEditing] = useState(form.isChanged);
@@ -53,8 +53,8 @@ interface UdinFormProps {
 
 function UdinForm({ taskId, form, onClose }: UdinFormProps) {
   const { unavailableReason } = use(OpenRecordContext);
-  const update = useUpdateTaskBilling(taskId).mutateAsync;
-  const { save, isSaving } = useSaving(() => form.update((changes) => update(changes)), {
+  const updateBilling = useUpdateTaskBilling(taskId).mutateAsync;
+  const { save, isSaving } = useSaving(() => form.update((changes) => updateBilling(changes)), {
     successMessage: "UDIN updated",
     errorTitle: "Could not update UDIN",
     form,

@@ -1,16 +1,16 @@
 import { createContext, use, useState } from "react";
 
-/** What the sections of one task's page remember. */
-export const SectionState = createContext(new Map<string, unknown>());
+/** The state of the sections of a task's page, by key. */
+export const SectionStateContext = createContext(new Map<string, unknown>());
 
-/** State that a section finds again when one comes back to it from another. It ends with the page. */
+/** State that is restored when the user returns to a section. It is lost when the task's page closes. */
 export function useSectionState<T>(key: string, initialValue: T): [T, (value: T) => void] {
-  const kept = use(SectionState);
-  const [value, setValue] = useState<T>(kept.has(key) ? (kept.get(key) as T) : initialValue);
+  const savedState = use(SectionStateContext);
+  const [value, setValue] = useState<T>(savedState.has(key) ? (savedState.get(key) as T) : initialValue);
   return [
     value,
     (next) => {
-      kept.set(key, next);
+      savedState.set(key, next);
       setValue(next);
     },
   ];

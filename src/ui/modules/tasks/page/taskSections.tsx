@@ -24,7 +24,7 @@ import { TimesheetSection } from "./sections/TimesheetSection";
 
 export interface SectionProps {
   task: Task;
-  /** What the work may take. It is the page's own: nobody stores it. */
+  /** The time budget that the user has entered. It isn't stored, and is lost when the page closes. */
   budgetMinutes: number;
   onBudgetChange: (minutes: number) => void;
 }
@@ -36,7 +36,7 @@ interface TaskSection {
   content: (props: SectionProps) => ReactNode;
 }
 
-/** What one does on a task's page, in the order of its navigation. The page opens on the first. */
+/** The sections of a task's page, in the order of the navigation. The first one is shown at first. */
 export const TASK_SECTIONS: readonly TaskSection[] = [
   {
     id: "comments",

@@ -9,10 +9,10 @@ import { useSaving } from "@/ui/records/useSaving";
 const itemFields = fieldsFor<"taskChecklistItems.create">()({ title: "" });
 
 export function AddChecklistItemDialog({ taskId, ...dialog }: EntryDialogProps & { taskId: string }) {
-  const create = useCreateTaskChecklistItem(taskId).mutateAsync;
+  const createItem = useCreateTaskChecklistItem(taskId).mutateAsync;
   const form = useRecordForm(itemFields);
   const title = form.values.title.trim();
-  const { save, isSaving } = useSaving(() => create(title), {
+  const { save, isSaving } = useSaving(() => createItem(title), {
     errorTitle: "Could not add checklist item",
     form,
     close: dialog.onClose,

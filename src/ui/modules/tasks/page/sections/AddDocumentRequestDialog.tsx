@@ -12,28 +12,28 @@ import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-/** Rows are told apart by their key, since they can be removed. */
-const newRow = () => ({ key: crypto.randomUUID(), name: "", description: "" });
+/** The key identifies a row for React. Indexes wouldn't work, because rows can be removed. */
+const createRow = () => ({ key: crypto.randomUUID(), name: "", description: "" });
 const requestFields = fieldsFor<"taskDocumentRequests.create">()({
-  items: [newRow()],
+  items: [createRow()],
 });
 
-const isNamed = ({ name }: { name: string }) => name.trim() !== "";
-const takeFocus = (field: HTMLElement | null) => field?.focus();
+const hasName = ({ name }: { name: string }) => name.trim() !== "";
+const focusField = (field: HTMLElement | null) => field?.focus();
 
-/** Asks for several documents at once. */
+/** Requests one or more documents from the client. */
 export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps & { taskId: string }) {
-  const create = useCreateTaskDocumentRequests(taskId).mutateAsync;
+  const createRequests = useCreateTaskDocumentRequests(taskId).mutateAsync;
   const form = useRecordForm(requestFields);
   const { items } = form.values;
 
   const { save, isSaving } = useSaving(
     () => {
-      // A refusal counts the rows that were sent: they go to the top.
-      const named = items.filter(isNamed);
-      form.set({ items: [...named, ...items.filter((item) => !isNamed(item))] });
-      return create(
-        named.map(({ name, description }) => ({
+      // The server's errors contain the index of the row among those that were sent. So empty rows move to the end.
+      const namedItems = items.filter(hasName);
+      form.set({ items: [...namedItems, ...items.filter((item) => !hasName(item))] });
+      return createRequests(
+        namedItems.map(({ name, description }) => ({
           name: name.trim(),
           description: description.trim() || undefined,
         })),
@@ -50,13 +50,13 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={items.some(isNamed)}
+      canSave={items.some(hasName)}
       saveLabel="Submit"
     >
       <ul className="grid gap-2">
         {items.map(({ key }, index) => {
           const isFirst = index === 0;
-          // The first row's labels stand above all others.
+          // Only the first row shows its labels. They are like the headers of a table.
           const className = isFirst ? undefined : "[&>label]:sr-only";
           return (
             <li key={key} className="grid grid-cols-[1fr_1fr_26px] items-start gap-2">
@@ -67,7 +67,7 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
                 required={isFirst}
                 placeholder="Document Name"
                 className={className}
-                ref={isFirst ? undefined : takeFocus}
+                ref={isFirst ? undefined : focusField}
               />
               <TextField
                 form={form}
@@ -89,7 +89,11 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
           );
         })}
       </ul>
-      <Button variant="link" className="-ml-3 mt-1" onClick={() => form.set({ items: [...items, newRow()] })}>
+      <Button
+        variant="link"
+        className="-ml-3 mt-1"
+        onClick={() => form.set({ items: [...items, createRow()] })}
+      >
         <Icon icon={Plus} size={14} />
         Add More
       </Button>

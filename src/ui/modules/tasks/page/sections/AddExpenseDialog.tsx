@@ -35,16 +35,15 @@ const expenseFields = fieldsFor<"taskExpenses.create">()({
   incurredBy: "Employee",
 });
 
-/** What somebody paid for a task. */
 export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
   const { userId, userName } = useAuthStore();
-  const create = useCreateTaskExpense(task.id).mutateAsync;
+  const createExpense = useCreateTaskExpense(task.id).mutateAsync;
   const form = useRecordForm(expenseFields, { expenseDate: useToday() });
   const { particulars, amount, expenseDate, incurredBy } = form.values;
-  const isEmployees = incurredBy === "Employee";
+  const isPaidByEmployee = incurredBy === "Employee";
 
   const { save, isSaving } = useSaving(
-    () => create({ ...form.filledValues(), employeeId: isEmployees ? userId : undefined }),
+    () => createExpense({ ...form.filledValues(), employeeId: isPaidByEmployee ? userId : undefined }),
     { successMessage: "Expense added", errorTitle: "Could not add expense", form, close: dialog.onClose },
   );
 
@@ -77,9 +76,9 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
           options={optionsFromNames(PARTICULARS)}
         />
         <dl className="col-span-full grid grid-cols-3 gap-4 rounded-control bg-header px-3 py-2">
-          <Fact label="Client" value={task.businessName ?? "—"} />
-          <Fact label="Task ID" value={shortTaskId(task.id)} />
-          <Fact label="Particular" value={particulars || "-"} />
+          <ReadOnlyField label="Client" value={task.businessName ?? "—"} />
+          <ReadOnlyField label="Task ID" value={shortTaskId(task.id)} />
+          <ReadOnlyField label="Particular" value={particulars || "-"} />
         </dl>
         <AmountField form={form} name="amount" label="Amount" required placeholder="Enter amount" />
         <DateField form={form} name="expenseDate" label="Expense Date" required />
@@ -98,7 +97,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
             onValueChange={(incurredBy) => form.set({ incurredBy })}
           />
         </FormField>
-        {isEmployees && (
+        {isPaidByEmployee && (
           <FormField label="Employee Name" hint="Auto-filled with your name">
             <Input disabled value={userName} />
           </FormField>
@@ -112,7 +111,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
   );
 }
 
-const Fact = ({ label, value }: { label: string; value: string }) => (
+const ReadOnlyField = ({ label, value }: { label: string; value: string }) => (
   <div className="min-w-0">
     <dt className="text-subtle text-tiny">{label}</dt>
     <dd className="truncate font-medium text-primary" title={value}>

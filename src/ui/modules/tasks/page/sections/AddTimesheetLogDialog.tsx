@@ -22,25 +22,25 @@ const logFields = fieldsFor<"timesheet.create" | "timesheet.update">()({
 
 interface AddTimesheetLogDialogProps extends Partial<EntryDialogProps> {
   task: Task;
-  /** The log to edit. Without it the dialog adds one. */
+  /** The entry to edit. Without it, the dialog adds a new one. */
   log?: TimesheetLog;
   onClose: () => void;
 }
 
-/** Somebody's own time on a task. */
+/** Adds or edits a timesheet entry of the user for a task. */
 export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogDialogProps) {
-  const create = useCreateTimesheetLog().mutateAsync;
-  const update = useUpdateTimesheetLog().mutateAsync;
-  const now = useClockValue((instant) => toIndianTime(instant).time);
-  const start = { date: useTodayInIndia(), startTime: now, endTime: now };
-  const form = useRecordForm(logFields, log ?? start);
+  const createLog = useCreateTimesheetLog().mutateAsync;
+  const updateLog = useUpdateTimesheetLog().mutateAsync;
+  const currentTime = useClockValue((now) => toIndianTime(now).time);
+  const defaultValues = { date: useTodayInIndia(), startTime: currentTime, endTime: currentTime };
+  const form = useRecordForm(logFields, log ?? defaultValues);
   const { date, startTime, endTime } = form.values;
 
   const { save, isSaving } = useSaving(
     () =>
       log
-        ? form.update((changes) => update({ id: log.id, ...changes }))
-        : create({
+        ? form.update((changes) => updateLog({ id: log.id, ...changes }))
+        : createLog({
             ...form.filledValues(),
             logType: "task_linked",
             taskId: task.id,

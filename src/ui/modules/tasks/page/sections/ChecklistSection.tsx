@@ -13,25 +13,24 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddChecklistItemDialog } from "./AddChecklistItemDialog";
+import { CheckboxRow } from "./CheckboxRow";
 import { SectionPanel } from "./SectionPanel";
-import { TickRow } from "./TickRow";
 
-/** What has to be done before the task is. */
 export function ChecklistSection({ task }: { task: Task }) {
   const query = useTaskChecklistItems(task.id);
   const items = query.data ?? [];
-  const update = useUpdateTaskChecklistItem().mutateAsync;
-  const remove = useRemoveTaskChecklistItem().mutateAsync;
+  const updateItem = useUpdateTaskChecklistItem().mutateAsync;
+  const removeItem = useRemoveTaskChecklistItem().mutateAsync;
   const markAll = useSaving(useMarkAllTaskChecklistItems(task.id).mutateAsync, {
     errorTitle: "Could not update checklist",
   });
-  const adding = useEntryDialog();
+  const entryDialog = useEntryDialog();
 
   return (
     <SectionPanel
       title="Checklist"
       count={query.data?.length}
-      isForReading
+      isNarrow
       actions={
         <>
           <Button
@@ -41,7 +40,7 @@ export function ChecklistSection({ task }: { task: Task }) {
           >
             Mark All as Complete
           </Button>
-          <Button size="sm" variant="tinted" onClick={adding.open}>
+          <Button size="sm" variant="tinted" onClick={entryDialog.open}>
             Add
           </Button>
         </>
@@ -50,14 +49,14 @@ export function ChecklistSection({ task }: { task: Task }) {
       {items.length > 0 ? (
         <ul>
           {items.map(({ id, title, completed }: TaskChecklistItem) => (
-            <TickRow
+            <CheckboxRow
               key={id}
               name={title}
-              isTicked={completed}
-              onTick={(completed) => update({ id, completed })}
-              notTicked="Could not update checklist item"
-              onRemove={() => remove(id)}
-              notRemoved="Could not remove checklist item"
+              isChecked={completed}
+              onCheckedChange={(completed) => updateItem({ id, completed })}
+              checkErrorTitle="Could not update checklist item"
+              onRemove={() => removeItem(id)}
+              removeErrorTitle="Could not remove checklist item"
             />
           ))}
         </ul>
@@ -66,7 +65,7 @@ export function ChecklistSection({ task }: { task: Task }) {
           <EmptyState icon={ListChecks} title="No checklist items found." />
         </QueryState>
       )}
-      {adding.dialog && <AddChecklistItemDialog taskId={task.id} {...adding.dialog} />}
+      {entryDialog.dialog && <AddChecklistItemDialog taskId={task.id} {...entryDialog.dialog} />}
     </SectionPanel>
   );
 }

@@ -18,18 +18,18 @@ import { useComposer } from "@/ui/records/useComposer";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
 
-/** What the staff say to each other about a task, the latest first. */
+/** The comments of staff members about a task, newest first. */
 export function CommentsSection({ task }: { task: Task }) {
   const query = useTaskComments(task.id);
-  const nameOf = useAuthorNames();
+  const getAuthorName = useAuthorNames();
 
   return (
     <div className="mx-auto max-w-180">
-      <Composer taskId={task.id} />
+      <CommentForm taskId={task.id} />
       {query.data && query.data.length > 0 ? (
         <ul className="mt-5 grid gap-5 short:mt-3 short:gap-3">
           {query.data.map((comment) => (
-            <Comment key={comment.id} comment={comment} author={nameOf(comment.authorId)} />
+            <Comment key={comment.id} comment={comment} author={getAuthorName(comment.authorId)} />
           ))}
         </ul>
       ) : (
@@ -52,9 +52,9 @@ function useAuthorNames() {
   return (id: string) => (id === userId ? userName || "You" : names.get(id) || "Team member");
 }
 
-function Composer({ taskId }: { taskId: string }) {
+function CommentForm({ taskId }: { taskId: string }) {
   const { text, setText, body, unavailableReason, removeSent } = useComposer(`task ${taskId} comment`);
-  const files = useTaskFiles(taskId);
+  const fileActions = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
     errorTitle: "Could not post comment",
     close: removeSent,
@@ -77,7 +77,12 @@ function Composer({ taskId }: { taskId: string }) {
         className="block w-full resize-none bg-transparent px-[11px] pt-2 text-primary outline-none"
       />
       <div className="flex items-center justify-between gap-2 px-2 pb-2">
-        <IconButton icon={Paperclip} title="Attach file" disabled={files.isAdding} onClick={files.add} />
+        <IconButton
+          icon={Paperclip}
+          title="Attach file"
+          disabled={fileActions.isAdding}
+          onClick={fileActions.add}
+        />
         {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
         <Button
           type="submit"
@@ -95,7 +100,7 @@ function Composer({ taskId }: { taskId: string }) {
 function Comment({ comment, author }: { comment: TaskComment; author: string }) {
   const { id, body, createdAt } = comment;
   const setPinned = useSetTaskCommentPinned().mutateAsync;
-  const pin = useSavedToggle(comment.pinned, (pinned) => setPinned({ id, pinned }), {
+  const pinToggle = useSavedToggle(comment.pinned, (pinned) => setPinned({ id, pinned }), {
     errorTitle: "Could not update comment",
   });
   return (
@@ -108,12 +113,12 @@ function Comment({ comment, author }: { comment: TaskComment; author: string }) 
             {formatDateTime24(createdAt)}
           </time>
           <IconButton
-            icon={pin.isOn ? PinOff : Pin}
-            color={pin.isOn ? "brand" : "faint"}
+            icon={pinToggle.isOn ? PinOff : Pin}
+            color={pinToggle.isOn ? "brand" : "faint"}
             className="ml-auto"
-            title={pin.isOn ? "Unpin comment" : "Pin comment"}
-            disabled={pin.isSaving}
-            onClick={pin.toggle}
+            title={pinToggle.isOn ? "Unpin comment" : "Pin comment"}
+            disabled={pinToggle.isSaving}
+            onClick={pinToggle.toggle}
           />
         </header>
         <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>

@@ -22,34 +22,34 @@ import { useFilePreview } from "@/ui/records/useFilePreview";
 import { useSaving } from "@/ui/records/useSaving";
 import { useFileDownload } from "@/ui/records/useStoredFiles";
 import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
+import { CheckboxRow } from "./CheckboxRow";
 import { SectionPanel } from "./SectionPanel";
 import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
-import { TickRow } from "./TickRow";
 
-/** What the client is asked to send for the task, and what of it has come. */
+/** The documents that the client should send for the task, and whether they have been received. */
 export function DocumentRequestSection({ task }: { task: Task }) {
   const query = useTaskDocumentRequests(task.id);
   const requests = query.data ?? [];
-  const update = useUpdateTaskDocumentRequest().mutateAsync;
-  const remove = useRemoveTaskDocumentRequest().mutateAsync;
+  const updateRequest = useUpdateTaskDocumentRequest().mutateAsync;
+  const removeRequest = useRemoveTaskDocumentRequest().mutateAsync;
   const markAll = useSaving(useMarkAllTaskDocumentRequests(task.id).mutateAsync, {
     errorTitle: "Could not update document requests",
   });
-  const copies = useFileDownload(readClientDocument);
-  const { preview, ...previews } = useFilePreview({
+  const fileDownload = useFileDownload(readClientDocument);
+  const { preview, ...filePreview } = useFilePreview({
     read: readClientDocument,
-    downloadFile: copies.downloadFile,
+    downloadFile: fileDownload.downloadFile,
   });
-  const adding = useEntryDialog();
+  const entryDialog = useEntryDialog();
   const [isMailOpen, setIsMailOpen] = useSectionState("mail.isOpen", false);
-  const [hasAskedForMail, setHasAskedForMail] = useState(false);
+  const [hasOpenedMail, setHasOpenedMail] = useState(false);
   const mailButton = useRef<HTMLButtonElement>(null);
   const focusFallback = useFocusFallback(() => mailButton.current);
 
   return (
     <SectionPanel
       title="Document Request List"
-      isForReading
+      isNarrow
       actions={
         <>
           <IconButton
@@ -58,7 +58,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
             title="Email"
             disabled={!query.data}
             onClick={() => {
-              setHasAskedForMail(true);
+              setHasOpenedMail(true);
               setIsMailOpen(true);
             }}
           />
@@ -69,7 +69,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
           >
             Mark All as Received
           </Button>
-          <Button size="sm" variant="tinted" onClick={adding.open}>
+          <Button size="sm" variant="tinted" onClick={entryDialog.open}>
             Add More List
           </Button>
         </>
@@ -78,20 +78,20 @@ export function DocumentRequestSection({ task }: { task: Task }) {
       {requests.length > 0 ? (
         <ul>
           {requests.map((request) => (
-            <TickRow
+            <CheckboxRow
               key={request.id}
               name={request.name}
-              isTicked={request.received}
-              onTick={(received) => update({ id: request.id, received })}
-              notTicked="Could not update document request"
-              onRemove={() => remove(request.id)}
-              notRemoved="Could not remove document request"
-              details={<RequestDetails request={request} files={{ ...copies, ...previews }} />}
+              isChecked={request.received}
+              onCheckedChange={(received) => updateRequest({ id: request.id, received })}
+              checkErrorTitle="Could not update document request"
+              onRemove={() => removeRequest(request.id)}
+              removeErrorTitle="Could not remove document request"
+              details={<RequestDetails request={request} fileActions={{ ...fileDownload, ...filePreview }} />}
             >
               <Badge variant={request.received ? "success" : "neutral"}>
                 {request.received ? "Received" : "Pending"}
               </Badge>
-            </TickRow>
+            </CheckboxRow>
           ))}
         </ul>
       ) : (
@@ -107,27 +107,27 @@ export function DocumentRequestSection({ task }: { task: Task }) {
           <TaskDocumentRequestMailDialog
             task={task}
             requests={query.data}
-            takesFocus={hasAskedForMail}
+            autoFocus={hasOpenedMail}
             onClose={() => setIsMailOpen(false)}
           />
         )}
       </div>
       {preview}
-      {adding.dialog && <AddDocumentRequestDialog taskId={task.id} {...adding.dialog} />}
+      {entryDialog.dialog && <AddDocumentRequestDialog taskId={task.id} {...entryDialog.dialog} />}
     </SectionPanel>
   );
 }
 
 interface RequestDetailsProps {
   request: TaskDocumentRequest;
-  files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening"> &
+  fileActions: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening"> &
     ReturnType<typeof useFileDownload<string>>;
 }
 
-/** What exactly is asked for, and what the client has handed in through his portal. */
+/** The description of the requested document, and the file that the client has submitted in the portal. */
 function RequestDetails({
   request,
-  files: { open, isOpening, downloadFile, isDownloading },
+  fileActions: { open, isOpening, downloadFile, isDownloading },
 }: RequestDetailsProps) {
   const { description, clientDocumentId: id, clientDocumentName } = request;
   return (

@@ -8,7 +8,7 @@ import { StatTile } from "@/ui/kit/StatTile";
 interface ExpenseSummaryCardProps {
   hue: HueName;
   label: string;
-  /** None while it isn't known. */
+  /** Undefined while the expenses load. */
   amount: number | undefined;
   tone?: "success";
   editable?: boolean;

@@ -27,7 +27,7 @@ const STATUS_TONES: Record<TaskExpense["status"], BadgeVariant> = {
   Rejected: "danger",
 };
 
-const DETAILS: TableColumn<TaskExpense>[] = [
+const DETAIL_COLUMNS: TableColumn<TaskExpense>[] = [
   nameColumn("User", ({ incurredBy, employeeName }) => (incurredBy === "Employee" ? employeeName : "Firm"), {
     width: 104,
   }),
@@ -50,13 +50,13 @@ const DETAILS: TableColumn<TaskExpense>[] = [
   ),
 ];
 
-/** What was spent on the task, and what it may cost. */
+/** The task's expenses and their budget. */
 export function ExpensesSection({ task }: { task: Task }) {
   const query = useTaskExpenses(task.id);
   const { items, budgetAmount, actualAmount } = query.data ?? {};
-  const adding = useEntryDialog();
+  const entryDialog = useEntryDialog();
   const columns: TableColumn<TaskExpense>[] = [
-    ...DETAILS,
+    ...DETAIL_COLUMNS,
     {
       header: "Paid",
       width: 46,
@@ -95,7 +95,7 @@ export function ExpensesSection({ task }: { task: Task }) {
         title="Expenses"
         query={query}
         records={items}
-        textsOf={({ particulars, employeeName, transactionType, paymentType, status }) => [
+        getSearchTexts={({ particulars, employeeName, transactionType, paymentType, status }) => [
           particulars,
           employeeName,
           transactionType,
@@ -103,27 +103,27 @@ export function ExpensesSection({ task }: { task: Task }) {
           status,
         ]}
         columns={columns}
-        onAdd={adding.open}
+        onAdd={entryDialog.open}
       />
-      {adding.dialog && <AddExpenseDialog task={task} {...adding.dialog} />}
+      {entryDialog.dialog && <AddExpenseDialog task={task} {...entryDialog.dialog} />}
     </div>
   );
 }
 
 function PaidButton({ expense: { id, paid, employeeId } }: { expense: TaskExpense }) {
-  const update = useUpdateTaskExpense().mutateAsync;
-  const mark = useSavedToggle(Boolean(paid), (isPaid) => update({ id, paid: isPaid }), {
+  const updateExpense = useUpdateTaskExpense().mutateAsync;
+  const paidToggle = useSavedToggle(Boolean(paid), (isPaid) => updateExpense({ id, paid: isPaid }), {
     errorTitle: "Could not update expense",
   });
   const isOwn = usePermissions().isForbiddenSelfApproval(employeeId);
-  const action = mark.isOn ? "Mark unpaid" : "Mark paid";
+  const action = paidToggle.isOn ? "Mark unpaid" : "Mark paid";
   return (
     <IconButton
       icon={Check}
-      color={mark.isOn ? "success" : "faint"}
-      title={isOwn ? "A colleague marks what you are paid back" : action}
-      disabled={isOwn || mark.isSaving}
-      onClick={mark.toggle}
+      color={paidToggle.isOn ? "success" : "faint"}
+      title={isOwn ? "You can't mark your own expenses as paid" : action}
+      disabled={isOwn || paidToggle.isSaving}
+      onClick={paidToggle.toggle}
     />
   );
 }

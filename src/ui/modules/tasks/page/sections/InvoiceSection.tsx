@@ -21,8 +21,8 @@ import { StatTile } from "@/ui/kit/StatTile";
 import { amountColumn, badgeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { openNewInvoiceForTask } from "@/ui/modules/tasks/page/openNewInvoiceForTask";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
-import { startInvoiceFor } from "@/ui/modules/tasks/page/startInvoiceFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { LinkInvoiceDialog } from "./LinkInvoiceDialog";
@@ -35,7 +35,7 @@ const STATUS_TONES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
   draft: "neutral",
 };
 
-const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
+const createColumns = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
   {
     header: "Invoice No",
     width: 136,
@@ -74,19 +74,19 @@ const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
   },
 ];
 
-/** What the task brings in, and the documents that bill it. */
+/** The task's revenue and profit, and the invoices that bill it. */
 export function InvoiceSection({ task }: { task: Task }) {
   const query = useInvoices({ clientId: task.clientId });
-  const spent = useTaskExpenses(task.id).data?.actualAmount;
+  const expenses = useTaskExpenses(task.id).data?.actualAmount;
   const [search, setSearch] = useSectionState("invoices.search", "");
-  const linking = useEntryDialog();
-  const columns = useMemo(() => columnsFor(task), [task]);
+  const linkDialog = useEntryDialog();
+  const columns = useMemo(() => createColumns(task), [task]);
 
   const invoices = query.data && findTaskInvoices(task, query.data);
   const revenue = invoices && taskRevenue(invoices);
-  const wanted = search.trim().toLowerCase();
-  const found = invoices?.filter(({ documentNumber }) =>
-    [documentNumber, task.businessName].some((text) => text?.toLowerCase().includes(wanted)),
+  const searchText = search.trim().toLowerCase();
+  const matchingInvoices = invoices?.filter(({ documentNumber }) =>
+    [documentNumber, task.businessName].some((text) => text?.toLowerCase().includes(searchText)),
   );
   const count = invoices?.length ?? 0;
 
@@ -94,12 +94,12 @@ export function InvoiceSection({ task }: { task: Task }) {
     <div className="grid gap-4">
       <div className="grid grid-cols-[repeat(auto-fit,minmax(200px,1fr))] gap-3">
         <MoneySummaryCard icon={ReceiptIndianRupee} hue="blue" label="Revenue (ex. Tax)" amount={revenue} />
-        <MoneySummaryCard icon={Wallet} hue="orange" label="OP expense" amount={spent} />
+        <MoneySummaryCard icon={Wallet} hue="orange" label="OP expense" amount={expenses} />
         <MoneySummaryCard
           icon={TrendingUp}
           hue="green"
           label="Profit"
-          amount={revenue === undefined || spent === undefined ? undefined : revenue - spent}
+          amount={revenue === undefined || expenses === undefined ? undefined : revenue - expenses}
           tone="success"
         />
       </div>
@@ -119,20 +119,28 @@ export function InvoiceSection({ task }: { task: Task }) {
                 <Button variant="tinted">Add</Button>
               </DropdownMenuTrigger>
               <DropdownMenuContent>
-                <DropdownMenuItem onSelect={() => startInvoiceFor(task)}>Create New Invoice</DropdownMenuItem>
-                <DropdownMenuItem onSelect={linking.open}>Link Existing Invoice</DropdownMenuItem>
+                <DropdownMenuItem onSelect={() => openNewInvoiceForTask(task)}>
+                  Create New Invoice
+                </DropdownMenuItem>
+                <DropdownMenuItem onSelect={linkDialog.open}>Link Existing Invoice</DropdownMenuItem>
               </DropdownMenuContent>
             </DropdownMenu>
           </>
         }
       >
-        {found ? (
-          <RecordsTable label="Invoices" columns={columns} rows={found} rowsPerPage={10} count={count} />
+        {matchingInvoices ? (
+          <RecordsTable
+            label="Invoices"
+            columns={columns}
+            rows={matchingInvoices}
+            rowsPerPage={10}
+            count={count}
+          />
         ) : (
           <QueryState query={query} noun="invoices" />
         )}
       </SectionPanel>
-      {linking.dialog && <LinkInvoiceDialog task={task} {...linking.dialog} />}
+      {linkDialog.dialog && <LinkInvoiceDialog task={task} {...linkDialog.dialog} />}
     </div>
   );
 }
@@ -141,7 +149,7 @@ interface MoneySummaryCardProps {
   icon: typeof Wallet;
   hue: HueName;
   label: string;
-  /** None while it isn't known. */
+  /** Undefined while the data loads. */
   amount: number | undefined;
   tone?: "success";
 }

@@ -18,15 +18,15 @@ const linkFields = {
   amount: localField<number | null>(null),
 };
 
-/** Bills the task on a draft that its client has already. */
+/** Adds a line for the task to one of the client's draft invoices. */
 export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
-  const drafts = useInvoices({ clientId: task.clientId, status: "draft" });
-  const services = useServices();
-  const service = services.data?.find(({ id }) => id === task.serviceId);
-  // A line without a rate is billed without tax.
-  const isRateKnown = !task.serviceId || services.data !== undefined;
-  const [start] = useState(() => ({ description: task.serviceName ?? task.name }));
-  const form = useRecordForm(linkFields, start);
+  const draftsQuery = useInvoices({ clientId: task.clientId, status: "draft" });
+  const servicesQuery = useServices();
+  const service = servicesQuery.data?.find(({ id }) => id === task.serviceId);
+  // A line without a tax rate would be billed without tax. So the rate must be known before saving.
+  const isTaxRateKnown = !task.serviceId || servicesQuery.data !== undefined;
+  const [initialValues] = useState(() => ({ description: task.serviceName ?? task.name }));
+  const form = useRecordForm(linkFields, initialValues);
   const { invoiceId, description, amount } = form.values;
 
   const addLine = useAddInvoiceLine().mutateAsync;
@@ -35,7 +35,7 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       addLine({
         invoiceId,
         line: {
-          // One that was deleted since can't be billed any more.
+          // Undefined if the service was deleted. The server refuses lines with a deleted service.
           serviceId: service?.id,
           taskId: task.id,
           description: description.trim(),
@@ -48,9 +48,9 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
     { successMessage: "Invoice linked", errorTitle: "Could not link invoice", form, close: dialog.onClose },
   );
 
-  const { rows, isRemoved } = useStableRows("drafts", drafts);
-  const offered = rows.filter((draft) => !isRemoved(draft) || draft.id === invoiceId);
-  const hasNone = drafts.data && offered.length === 0;
+  const { rows, isRemoved } = useStableRows("drafts", draftsQuery);
+  const selectableDrafts = rows.filter((draft) => !isRemoved(draft) || draft.id === invoiceId);
+  const hasNoDrafts = draftsQuery.data && selectableDrafts.length === 0;
   return (
     <EditDialog
       {...dialog}
@@ -60,23 +60,23 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={invoiceId !== "" && description.trim() !== "" && (amount ?? 0) > 0 && isRateKnown}
+      canSave={invoiceId !== "" && description.trim() !== "" && (amount ?? 0) > 0 && isTaxRateKnown}
       saveLabel="Link"
       savingLabel="Linking…"
     >
-      {drafts.isLoadingError && (
-        <QueryErrorState noun="draft invoices" error={drafts.error} onRetry={drafts.refetch} />
+      {draftsQuery.isLoadingError && (
+        <QueryErrorState noun="draft invoices" error={draftsQuery.error} onRetry={draftsQuery.refetch} />
       )}
-      {!isRateKnown && <QueryState query={services} noun="the tax rate of the service" />}
+      {!isTaxRateKnown && <QueryState query={servicesQuery} noun="the tax rate of the service" />}
       <div className="grid gap-3">
         <SelectField
           form={form}
           name="invoiceId"
           label="Draft Invoice"
           required
-          placeholder={hasNone ? "No draft invoices for this client" : "Select invoice"}
-          disabled={offered.length === 0}
-          options={offered.map(({ id, documentNumber }) => ({ value: id, label: documentNumber }))}
+          placeholder={hasNoDrafts ? "No draft invoices for this client" : "Select invoice"}
+          disabled={selectableDrafts.length === 0}
+          options={selectableDrafts.map(({ id, documentNumber }) => ({ value: id, label: documentNumber }))}
         />
         <TextField form={form} name="description" label="Line Item Description" required maxLength={500} />
         <AmountField form={form} name="amount" label="Amount" required placeholder="Enter amount" />

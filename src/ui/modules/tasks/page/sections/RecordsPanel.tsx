@@ -13,24 +13,24 @@ interface RecordsPanelProps<T> {
   query: ComponentProps<typeof QueryState>["query"];
   records: readonly T[] | undefined;
   columns: readonly TableColumn<T>[];
-  /** The texts in which a record is searched for. */
-  textsOf: (record: T) => readonly (string | null | undefined)[];
+  getSearchTexts: (record: T) => readonly (string | null | undefined)[];
   onAdd: () => void;
 }
 
-/** The records of one kind that belong to a task: to look through, and to add to. */
+/** A table of a task's records, such as its expenses, with a search field and a button to add one. */
 export function RecordsPanel<T extends { id: string }>({
   title,
   query,
   records,
   columns,
-  textsOf,
+  getSearchTexts,
   onAdd,
 }: RecordsPanelProps<T>) {
   const [search, setSearch] = useSectionState(`${title}.search`, "");
-  const wanted = search.trim().toLowerCase();
-  const found = records?.filter(
-    (record) => !wanted || textsOf(record).some((text) => text?.toLowerCase().includes(wanted)),
+  const searchText = search.trim().toLowerCase();
+  const matchingRecords = records?.filter(
+    (record) =>
+      !searchText || getSearchTexts(record).some((text) => text?.toLowerCase().includes(searchText)),
   );
 
   return (
@@ -55,8 +55,14 @@ export function RecordsPanel<T extends { id: string }>({
         </>
       }
     >
-      {found ? (
-        <RecordsTable label={title} columns={columns} rows={found} rowsPerPage={50} count={found.length} />
+      {matchingRecords ? (
+        <RecordsTable
+          label={title}
+          columns={columns}
+          rows={matchingRecords}
+          rowsPerPage={50}
+          count={matchingRecords.length}
+        />
       ) : (
         <QueryState query={query} noun={title.toLowerCase()} />
       )}

@@ -6,12 +6,12 @@ interface RecordsTableProps<T> {
   label: string;
   columns: readonly TableColumn<T>[];
   rows: readonly T[];
-  /** What its foot says. There are no pages: all rows can be scrolled to. */
+  /** Only shown in the footer. The table has no pages, so the user can scroll to all rows. */
   rowsPerPage: number;
   count: number;
 }
 
-/** Records of one kind in a section of the task's page. */
+/** A table in a section of the task's page. */
 export const RecordsTable = <T extends { id: string }>({
   rowsPerPage,
   count,

@@ -3,17 +3,17 @@ import { cn } from "@/ui/kit/cn";
 
 interface SectionPanelProps {
   title: string;
-  /** Once it is known. */
+  /** The number of records. Undefined while they load. */
   count?: number;
   actions: ReactNode;
-  /** Keeps lines as short as those of the comments. Tables take all the room. */
-  isForReading?: boolean;
+  /** Limits the width, so that lines of text are easy to read. Tables need the full width. */
+  isNarrow?: boolean;
   children: ReactNode;
 }
 
-/** A list that belongs to a task, with what one can do to all of it. */
-export const SectionPanel = ({ title, count, actions, isForReading, children }: SectionPanelProps) => (
-  <section className={cn(isForReading && "mx-auto max-w-180")}>
+/** A titled list of a task's records, with buttons. */
+export const SectionPanel = ({ title, count, actions, isNarrow, children }: SectionPanelProps) => (
+  <section className={cn(isNarrow && "mx-auto max-w-180")}>
     <header className="mb-3 flex min-h-9 flex-wrap items-center gap-2">
       <h2 className="mr-auto font-bold text-heading text-primary">
         {title}

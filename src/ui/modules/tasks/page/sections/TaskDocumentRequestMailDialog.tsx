@@ -33,66 +33,69 @@ import { useSaving } from "@/ui/records/useSaving";
 interface TaskDocumentRequestMailDialogProps {
   task: Task;
   requests: readonly TaskDocumentRequest[];
-  /** When the user has just asked for it, and not only come back to where he left it open. */
-  takesFocus: boolean;
+  /** False if the mail was already open when the user returned to the section. */
+  autoFocus: boolean;
   onClose: () => void;
 }
 
-/** The one who is asked first. */
-const primaryOf = (contacts: readonly ClientContact[]) =>
+/** Returns the contact to whom the mail is addressed by default. */
+const getPrimaryContact = (contacts: readonly ClientContact[]) =>
   contacts.find(({ isPrimary }) => isPrimary) ?? contacts[0];
-const reachable = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
+const withEmailAddress = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
 
-/** What the user has made of the mail. All else of it is written anew at each opening. */
+/** The parts of the mail that the user has changed. All others are generated each time the mail opens. */
 interface MailDraft {
   contactIds?: string[];
   subject?: string;
   body?: string;
-  /** What stood in the body, of what may change. */
+  /** The generated parts of `body`. They are replaced if they have changed since, such as the list of documents. */
   parts?: string[];
 }
 
 /**
- * A mail that asks the client for what is missing, in a window that leaves the page free. What the user changes in it
- * lasts until it is sent.
+ * A mail that requests the missing documents from the client. The page behind it can still be used. The user's changes
+ * are kept until the mail is sent.
  */
 export function TaskDocumentRequestMailDialog({
   task,
   requests,
-  takesFocus,
+  autoFocus,
   onClose,
 }: TaskDocumentRequestMailDialogProps) {
   const { userName: staffName, hasClientPortal } = useAuthStore();
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
-  const gone = useKeepRecordOpen(draft !== undefined && !isMinimised);
-  const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
-  const [prepared] = useState({
+  const unavailableReason = useKeepRecordOpen(draft !== undefined && !isMinimised);
+  const changeDraft = (changes: MailDraft) => setDraft({ ...draft, ...changes });
+  const [mailData] = useState({
     clientName: task.businessName ?? "—",
     taskName: task.name,
     dueDate: task.targetDate,
     pending: requests.filter(({ received }) => !received).map(({ name }) => name),
     staffName,
   });
-  const { contactIds: chosenIds, subject = `Urgent: Documents needed for ${task.name}` } = draft ?? {};
+  const { contactIds: selectedIds, subject = `Urgent: Documents needed for ${task.name}` } = draft ?? {};
 
-  const chosen = reachable(contacts).filter((contact) =>
-    chosenIds ? chosenIds.includes(contact.id) : contact === primaryOf(contacts),
+  const selectedContacts = withEmailAddress(contacts).filter((contact) =>
+    selectedIds ? selectedIds.includes(contact.id) : contact === getPrimaryContact(contacts),
   );
-  const isPartOpen = useSetting("client_portal.access")?.documentRequests !== false;
-  const hasPortal = hasClientPortal && isPartOpen && chosen.every(({ hasPortalAccess }) => hasPortalAccess);
-  const parts = generatedParts({ ...prepared, hasPortal });
+  const arePortalRequestsEnabled = useSetting("client_portal.access")?.documentRequests !== false;
+  const hasPortal =
+    hasClientPortal &&
+    arePortalRequestsEnabled &&
+    selectedContacts.every(({ hasPortalAccess }) => hasPortalAccess);
+  const parts = generatedParts({ ...mailData, hasPortal });
   const body =
     draft?.body === undefined
-      ? buildDocumentRequestMessage({ ...prepared, hasPortal })
+      ? buildDocumentRequestMessage({ ...mailData, hasPortal })
       : replaceGeneratedParts(draft.body, draft.parts ?? parts, parts);
-  const to = chosen.map(({ email }) => email!);
-  const recipients = to.join(", ");
+  const addresses = selectedContacts.map(({ email }) => email!);
+  const addressText = addresses.join(", ");
 
   const sendMail = useSendTaskDocumentRequestEmail().mutateAsync;
-  const { save, isSaving } = useSaving(() => sendMail({ taskId: task.id, to, subject, body }), {
-    successMessage: { title: "Email sent", body: `Document request sent to ${recipients}.` },
+  const { save, isSaving } = useSaving(() => sendMail({ taskId: task.id, to: addresses, subject, body }), {
+    successMessage: { title: "Email sent", body: `Document request sent to ${addressText}.` },
     errorTitle: "Could not send email",
     close: () => {
       setDraft(undefined);
@@ -100,7 +103,7 @@ export function TaskDocumentRequestMailDialog({
     },
   });
   const send = () =>
-    to.length > 0
+    addresses.length > 0
       ? save()
       : useToastStore
           .getState()
@@ -108,8 +111,8 @@ export function TaskDocumentRequestMailDialog({
 
   const panel = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (takesFocus) panel.current?.focus();
-  }, [takesFocus]);
+    if (autoFocus) panel.current?.focus();
+  }, [autoFocus]);
 
   return createPortal(
     <div
@@ -118,7 +121,7 @@ export function TaskDocumentRequestMailDialog({
       aria-label="Task status Mail"
       tabIndex={-1}
       className="fixed right-6 bottom-0 z-5 flex max-h-[calc(100vh-54px)] w-140 flex-col overflow-hidden rounded-t-card bg-card shadow-dialog outline-none"
-      // An open list closes first.
+      // If the list of contacts is open, Escape only closes the list.
       onKeyDown={(event) => event.key === "Escape" && !event.defaultPrevented && onClose()}
     >
       <header className="flex h-10 shrink-0 items-center bg-chrome pr-2 pl-4">
@@ -148,12 +151,12 @@ export function TaskDocumentRequestMailDialog({
           <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
             <div className="flex items-center gap-2">
               <span className="w-14 shrink-0 text-subtle">To:</span>
-              <SelectPopover aria-label="To" label={recipients} placeholder="Select …">
+              <SelectPopover aria-label="To" label={addressText} placeholder="Select …">
                 {() => (
-                  <ContactChoice
+                  <ContactList
                     clientId={task.clientId}
-                    chosenIds={chosen.map(({ id }) => id)}
-                    onChoose={(contactIds) => change({ contactIds })}
+                    selectedIds={selectedContacts.map(({ id }) => id)}
+                    onSelectionChange={(contactIds) => changeDraft({ contactIds })}
                   />
                 )}
               </SelectPopover>
@@ -168,7 +171,7 @@ export function TaskDocumentRequestMailDialog({
               <Input
                 id="mail-subject"
                 value={subject}
-                onChange={({ target }) => change({ subject: target.value })}
+                onChange={({ target }) => changeDraft({ subject: target.value })}
               />
               <div className="w-44 shrink-0">
                 <Select
@@ -183,21 +186,21 @@ export function TaskDocumentRequestMailDialog({
               rows={14}
               className="min-h-24 resize-none!"
               value={body}
-              onChange={({ target }) => change({ body: target.value, parts })}
+              onChange={({ target }) => changeDraft({ body: target.value, parts })}
             />
           </div>
           <footer className="flex shrink-0 items-center gap-2 border-faint border-t px-4 py-2.5">
-            <Button variant="primary" disabled={isSaving || !!gone} onClick={send}>
+            <Button variant="primary" disabled={isSaving || !!unavailableReason} onClick={send}>
               {isSaving ? "Sending…" : "Send"}
             </Button>
             <IconButton icon={Paperclip} size="icon" aria-label="Attach file" disabled title="Coming soon" />
-            {gone && <UnavailableRecordNote reason={gone} />}
+            {unavailableReason && <UnavailableRecordNote reason={unavailableReason} />}
             <IconButton
               icon={Trash2}
               size="icon"
               className="ml-auto"
               title="Close"
-              aria-label="Put the mail away"
+              aria-label="Close the mail"
               onClick={onClose}
             />
           </footer>
@@ -208,16 +211,16 @@ export function TaskDocumentRequestMailDialog({
   );
 }
 
-interface ContactChoiceProps {
+interface ContactListProps {
   clientId: string;
-  chosenIds: string[];
-  onChoose: (ids: string[]) => void;
+  selectedIds: string[];
+  onSelectionChange: (ids: string[]) => void;
 }
 
-function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
-  // Of its own: whoever opens the list isn't drawn again when the load fails.
+function ContactList({ clientId, selectedIds, onSelectionChange }: ContactListProps) {
+  // The dialog has the same query, but it only reads the data, and so isn't rendered again if loading fails.
   const query = useClientContactsList(clientId);
-  const contacts = reachable(query.data ?? []);
+  const contacts = withEmailAddress(query.data ?? []);
   if (contacts.length === 0) {
     return (
       <QueryState query={query} noun="contacts">
@@ -228,7 +231,12 @@ function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
   return (
     <SelectList rows={contacts}>
       {(contact) => (
-        <CheckboxOption key={contact.id} value={contact.id} values={chosenIds} onValuesChange={onChoose}>
+        <CheckboxOption
+          key={contact.id}
+          value={contact.id}
+          values={selectedIds}
+          onValuesChange={onSelectionChange}
+        >
           <span className="flex items-center gap-2 text-primary">
             {fullName(contact).trim() || "Unnamed contact"}
             {contact.isPrimary && <Badge variant="blue">Primary</Badge>}

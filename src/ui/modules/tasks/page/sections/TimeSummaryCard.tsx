@@ -9,9 +9,9 @@ import { StatTile } from "@/ui/kit/StatTile";
 interface TimeSummaryCardProps {
   hue: HueName;
   label: string;
-  /** None while it isn't known. */
+  /** Undefined while the entries load. */
   minutes: number | undefined;
-  /** Without it the time can only be read. */
+  /** Without it, the time is read-only. */
   onEdit?: (minutes: number) => void;
 }
 
@@ -46,28 +46,28 @@ export function TimeSummaryCard({ hue, label, minutes, onEdit }: TimeSummaryCard
   );
 }
 
-const within = (value: number, most: number) => Math.min(most, Math.max(0, value));
-const takeFocus = (field: HTMLElement | null) => field?.focus();
+const clamp = (value: number, max: number) => Math.min(max, Math.max(0, value));
+const focusField = (field: HTMLElement | null) => field?.focus();
 
 function TimeForm({ minutes, onSave }: { minutes: number; onSave: (minutes: number) => void }) {
-  const [hours, setHours] = useState(Math.floor(minutes / 60));
-  const [rest, setRest] = useState(minutes % 60);
+  const [hoursPart, setHoursPart] = useState(Math.floor(minutes / 60));
+  const [minutesPart, setMinutesPart] = useState(minutes % 60);
   return (
     <form
       noValidate
       className="flex items-center gap-1.5 font-normal text-small text-subtle"
       onSubmit={(event) => {
         event.preventDefault();
-        onSave(within(hours, Infinity) * 60 + within(rest, 59));
+        onSave(clamp(hoursPart, Infinity) * 60 + clamp(minutesPart, 59));
       }}
     >
       <NumberInput
-        ref={takeFocus}
+        ref={focusField}
         aria-label="Hours"
         className="h-6! max-w-20 px-1.5!"
         min={0}
-        value={hours}
-        onValueChange={setHours}
+        value={hoursPart}
+        onValueChange={setHoursPart}
       />
       Hrs
       <NumberInput
@@ -75,8 +75,8 @@ function TimeForm({ minutes, onSave }: { minutes: number; onSave: (minutes: numb
         className="h-6! max-w-20 px-1.5!"
         min={0}
         max={59}
-        value={rest}
-        onValueChange={setRest}
+        value={minutesPart}
+        onValueChange={setMinutesPart}
       />
       Mins
       <IconButton

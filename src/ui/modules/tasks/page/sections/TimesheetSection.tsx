@@ -25,7 +25,7 @@ interface TimesheetSectionProps {
 }
 
 const COLUMNS: TableColumn<TimesheetLog>[] = [
-  nameColumn("Employee", ({ employeeName }) => <Employee name={employeeName || "You"} />, { width: 170 }),
+  nameColumn("Employee", ({ employeeName }) => <EmployeeCell name={employeeName || "You"} />, { width: 170 }),
   dateColumn("Date", ({ date }) => date, { width: 108 }),
   codeColumn("Start Time", ({ startTime }) => startTime, { width: 88 }),
   codeColumn("End Time", ({ endTime }) => endTime, { width: 82 }),
@@ -33,17 +33,17 @@ const COLUMNS: TableColumn<TimesheetLog>[] = [
   textColumn("Remarks", ({ remarks }) => remarks || "-", { width: 150 }),
 ];
 
-const Employee = ({ name }: { name: string }) => (
+const EmployeeCell = ({ name }: { name: string }) => (
   <span className="flex items-center gap-2">
     <Avatar size={24} initials={name === "You" ? name : personInitials(name)} />
     <span className="truncate font-semibold text-primary">{name}</span>
   </span>
 );
 
-/** How long the task may take, and who has worked on it when. */
+/** The task's time budget, and the timesheet entries of all staff members for it. */
 export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: TimesheetSectionProps) {
   const query = useTaskTimesheetLogs(task.id);
-  const adding = useEntryDialog();
+  const entryDialog = useEntryDialog();
   const [editedId, setEditedId] = useState<string>();
   const [deletedId, setDeletedId] = useState<string>();
   const removal = useSaving(useDeleteTimesheetLog().mutateAsync, {
@@ -65,7 +65,7 @@ export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: Timesh
         title="Timesheet Logs"
         query={query}
         records={query.data}
-        textsOf={({ employeeName, remarks }) => [employeeName, remarks]}
+        getSearchTexts={({ employeeName, remarks }) => [employeeName, remarks]}
         columns={[
           ...COLUMNS,
           {
@@ -80,10 +80,10 @@ export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: Timesh
             ),
           },
         ]}
-        onAdd={adding.open}
+        onAdd={entryDialog.open}
       />
 
-      {adding.dialog && <AddTimesheetLogDialog task={task} {...adding.dialog} />}
+      {entryDialog.dialog && <AddTimesheetLogDialog task={task} {...entryDialog.dialog} />}
       <OpenRecord
         key={editedId}
         record={query.data?.find(({ id }) => id === editedId)}
@@ -111,7 +111,7 @@ interface LogActionsProps {
   onDelete: () => void;
 }
 
-/** Everybody changes his own time alone. */
+/** Users can only change their own entries. */
 function LogActions({ log, onEdit, onDelete }: LogActionsProps) {
   const isOwn = useAuthStore(({ userId }) => userId === log.userId);
   const { can } = usePermissions();

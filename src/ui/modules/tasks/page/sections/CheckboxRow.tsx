@@ -6,40 +6,45 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
 import { useSaving } from "@/ui/records/useSaving";
 
-interface TickRowProps {
+interface CheckboxRowProps {
   name: string;
-  isTicked: boolean;
-  onTick: (isTicked: boolean) => Promise<unknown>;
-  /** The title above the reason when ticking fails. */
-  notTicked: string;
+  isChecked: boolean;
+  onCheckedChange: (isChecked: boolean) => Promise<unknown>;
+  /** The title of the toast if the change fails. The reason is shown below it. */
+  checkErrorTitle: string;
   onRemove: () => Promise<unknown>;
-  notRemoved: string;
-  /** Under the name. */
+  removeErrorTitle: string;
+  /** Shown below the name. */
   details?: ReactNode;
-  /** At the right, before the bin. */
+  /** Shown to the left of the remove button. */
   children?: ReactNode;
 }
 
-/** One of a list of things that get done one by one. Each row saves by itself: several are ticked in a moment. */
-export function TickRow({ name, isTicked, details, children, ...change }: TickRowProps) {
+/**
+ * An item that can be completed, with a checkbox and a remove button. Each row saves separately, so that the user can
+ * check several quickly.
+ */
+export function CheckboxRow({ name, isChecked, details, children, ...actions }: CheckboxRowProps) {
   const id = useId();
-  const tick = useSavedToggle(isTicked, change.onTick, { errorTitle: change.notTicked });
-  const removal = useSaving(change.onRemove, { errorTitle: change.notRemoved });
+  const checkbox = useSavedToggle(isChecked, actions.onCheckedChange, {
+    errorTitle: actions.checkErrorTitle,
+  });
+  const removal = useSaving(actions.onRemove, { errorTitle: actions.removeErrorTitle });
   return (
     <li className="-mx-1 flex items-start gap-3 border-faintest border-t px-1 py-2 [contain-intrinsic-height:auto_43px] [content-visibility:auto]">
       <Checkbox
         id={id}
         className="mt-1"
-        checked={tick.isOn}
-        disabled={tick.isSaving}
-        onCheckedChange={tick.toggle}
+        checked={checkbox.isOn}
+        disabled={checkbox.isSaving}
+        onCheckedChange={checkbox.toggle}
       />
       <div className="min-w-0 flex-1 py-0.5">
         <label
           htmlFor={id}
           className={cn(
             "wrap-anywhere cursor-pointer",
-            tick.isOn ? "text-faint line-through" : "text-primary",
+            checkbox.isOn ? "text-faint line-through" : "text-primary",
           )}
         >
           {name}

@@ -12,8 +12,8 @@ export const StarIcon = ({ size, isFilled }: { size: number; isFilled: boolean }
   />
 );
 
-/** A rating of none to five. */
-export const Stars = ({ rating }: { rating: number }) => (
+/** Shows a rating from 0 to 5 stars. */
+export const StarRating = ({ rating }: { rating: number }) => (
   <span className="flex items-center gap-0.5">
     {STARS.map((star) => (
       <StarIcon key={star} size={14} isFilled={star <= rating} />
