@@ -22,7 +22,7 @@ interface TimeTableProps {
 export function TimeTable({ corner, columnCount, headers, hasNowLine, children }: TimeTableProps) {
   const scrollAreaRef = useRef<HTMLDivElement>(null);
   useFollowNowLine(scrollAreaRef);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to today again when the period changes, for example from a week to a month
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to today again for another period
   useLayoutEffect(() => {
     const scrollArea = scrollAreaRef.current;
     const today = scrollArea?.querySelector<HTMLElement>("th[aria-current]");
