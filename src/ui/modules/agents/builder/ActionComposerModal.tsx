@@ -13,10 +13,10 @@ import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { useDialogState } from "@/ui/navigation/useDialogState";
+import { type AgentMessage, hasSubjectAndBody } from "./agentForm";
 import { MailPreview } from "./MailPreview";
 import { SaveAsTemplate } from "./SaveAsTemplate";
 import { StepDialog } from "./StepDialog";
-import { isWritten, type Message } from "./steps";
 import { TemplatesPanel } from "./TemplatesPanel";
 
 const TABS = [
@@ -27,19 +27,22 @@ const TABS = [
 interface ComposerProps {
   module: AgentModule;
   recipientRoles: AgentRecipientRole[];
-  message: Message;
-  /** Receives what the user has changed. */
-  onDone: (changes: Partial<Message>) => void;
+  message: AgentMessage;
+  /** Called with the texts that the user has changed. */
+  onDone: (changes: Partial<AgentMessage>) => void;
   onClose: () => void;
 }
 
-/** Writes the mail of an agent. How its user works stays from one opening to the next. */
+/**
+ * The dialog for an agent's message. After it was closed, it remembers whether the templates were shown and which field
+ * had the focus.
+ */
 export function ActionComposerModal({ isOpen, ...composer }: ComposerProps & { isOpen: boolean }) {
   const [showsTemplates, setShowsTemplates] = useState(true);
-  const lastField = useRef<keyof Message>("body");
+  const lastField = useRef<keyof AgentMessage>("body");
   if (!isOpen) return null;
   return (
-    <Composer
+    <ComposerDialog
       {...composer}
       showsTemplates={showsTemplates}
       onToggleTemplates={() => setShowsTemplates(!showsTemplates)}
@@ -48,32 +51,32 @@ export function ActionComposerModal({ isOpen, ...composer }: ComposerProps & { i
   );
 }
 
-interface OpenComposerProps extends ComposerProps {
+interface ComposerDialogProps extends ComposerProps {
   showsTemplates: boolean;
   onToggleTemplates: () => void;
-  /** The field that had the focus last takes the next variable. */
-  lastField: RefObject<keyof Message>;
+  /** The field that had the focus last. Variables are inserted there. */
+  lastField: RefObject<keyof AgentMessage>;
 }
 
-function Composer({
+function ComposerDialog({
   module,
   recipientRoles,
-  message: before,
+  message: originalMessage,
   onDone,
   onClose,
   showsTemplates,
   onToggleTemplates,
   lastField,
-}: OpenComposerProps) {
-  const [changes, setChanges] = useDialogState<Partial<Message>>("message", {});
-  const message = { ...before, ...changes };
-  const change = (part: Partial<Message>) => setChanges((now) => ({ ...now, ...part }));
+}: ComposerDialogProps) {
+  const [changes, setChanges] = useDialogState<Partial<AgentMessage>>("message", {});
+  const message = { ...originalMessage, ...changes };
+  const changeMessage = (newTexts: Partial<AgentMessage>) => setChanges((now) => ({ ...now, ...newTexts }));
   const [tab, setTab] = useState("write");
   const [templateName, setTemplateName] = useDialogState<string | undefined>("template name", undefined);
 
   const subjectField = useRef<HTMLInputElement>(null);
   const bodyField = useRef<HTMLTextAreaElement>(null);
-  // What is inserted before the user has been in a field follows its text.
+  // Moves the cursor to the end of each text, so that variables are appended until the user clicks into the text.
   useEffect(() => {
     if (tab === "preview") return;
     for (const { current } of [subjectField, bodyField]) {
@@ -81,21 +84,21 @@ function Composer({
       current!.setSelectionRange(end, end);
     }
   }, [tab]);
-  function insert(token: string) {
+  function insertVariable(token: string) {
     const field = (lastField.current === "subject" ? subjectField : bodyField).current!;
-    const place = field.selectionStart ?? field.value.length;
+    const cursor = field.selectionStart ?? field.value.length;
     field.focus();
-    // What is selected stays, behind the variable.
-    field.setSelectionRange(place, place);
-    // As if it were typed: it can be undone by key.
+    // If text is selected, the variable is inserted before it and doesn't replace it.
+    field.setSelectionRange(cursor, cursor);
+    // Unlike a changed value, text that is inserted in this way can be undone with Ctrl+Z.
     document.execCommand("insertText", false, `{{${token}}}`);
   }
-  const bind = (name: keyof Message) => ({
+  const fieldProps = (name: keyof AgentMessage) => ({
     value: message[name],
     onFocus: () => {
       lastField.current = name;
     },
-    onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
+    onChange: ({ target }: { target: { value: string } }) => changeMessage({ [name]: target.value }),
   });
 
   return (
@@ -105,21 +108,23 @@ function Composer({
       subtitle="Write your message and set delivery"
       width={620}
       hasUnsavedInput={
-        message.subject !== before.subject || message.body !== before.body || !!templateName?.trim()
+        message.subject !== originalMessage.subject ||
+        message.body !== originalMessage.body ||
+        !!templateName?.trim()
       }
       confirmLabel="Done"
-      canConfirm={isWritten(message)}
+      canConfirm={hasSubjectAndBody(message)}
       onConfirm={() => onDone(changes)}
     >
       <div className="grid gap-3">
         <ul className="grid grid-cols-2 overflow-hidden rounded-card border border-brand-tint">
-          <Delivery title="Immediate" note="Sent instantly when event triggers" isHighlighted />
-          <Delivery
+          <DeliveryInfo title="Immediate" note="Sent instantly when event triggers" isHighlighted />
+          <DeliveryInfo
             title="Email"
             note={`Sending to: ${recipientLabels(recipientRoles).toLowerCase() || "—"}`}
           />
         </ul>
-        {!isWritten(message) && (
+        {!hasSubjectAndBody(message) && (
           <p className="flex items-center gap-2 rounded-control bg-warning-tint px-3 py-2 text-small text-warning">
             <Icon icon={TriangleAlert} size={15} />
             Add a subject and body to continue
@@ -129,7 +134,7 @@ function Composer({
           module={module}
           isExpanded={showsTemplates}
           onToggle={onToggleTemplates}
-          onUse={({ subject, body }) => change({ subject: subject ?? "", body: body ?? "" })}
+          onUse={({ subject, body }) => changeMessage({ subject: subject ?? "", body: body ?? "" })}
         />
         <SegmentedTabs variant="pill" aria-label="Message" items={TABS} value={tab} onValueChange={setTab} />
         {tab === "preview" ? (
@@ -138,14 +143,14 @@ function Composer({
           <>
             <FormField label="Subject">
               <Input
-                {...bind("subject")}
+                {...fieldProps("subject")}
                 ref={subjectField}
                 placeholder="e.g., Notification: {{task_name}}"
               />
             </FormField>
             <FormField label="Body">
               <Textarea
-                {...bind("body")}
+                {...fieldProps("body")}
                 ref={bodyField}
                 rows={5}
                 placeholder={"Dear {{recipient_name}},\n\nMessage here..."}
@@ -164,7 +169,7 @@ function Composer({
                   <button
                     key={token}
                     type="button"
-                    onClick={() => insert(token)}
+                    onClick={() => insertVariable(token)}
                     className="h-6.5 rounded-full bg-search px-2.5 text-secondary text-small hover:bg-search-hover focus-visible:-outline-offset-2"
                   >
                     {label}
@@ -179,13 +184,13 @@ function Composer({
   );
 }
 
-interface DeliveryProps {
+interface DeliveryInfoProps {
   title: string;
   note: string;
   isHighlighted?: boolean;
 }
 
-const Delivery = ({ title, note, isHighlighted }: DeliveryProps) => (
+const DeliveryInfo = ({ title, note, isHighlighted }: DeliveryInfoProps) => (
   <li
     className={cn(
       "flex min-w-0 items-center gap-3 border-brand-tint px-3 py-2.5 not-first:border-l",

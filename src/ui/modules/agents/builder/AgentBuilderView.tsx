@@ -24,15 +24,15 @@ import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { ActionComposerModal } from "./ActionComposerModal";
 import { AgentCanvas } from "./AgentCanvas";
+import { type AgentMessage, agentFields, getCompletedSteps, type Step } from "./agentForm";
 import { ChannelPickerModal } from "./ChannelPickerModal";
 import { EventPickerModal } from "./EventPickerModal";
 import { PublishPreviewModal } from "./PublishPreviewModal";
 import { RecipientsPickerModal } from "./RecipientsPickerModal";
-import { agentFields, doneSteps, type Message, type Step } from "./steps";
 
 interface AgentBuilderViewProps {
   module: AgentModule;
-  /** Without it a new agent is built. */
+  /** Without an id, the screen creates a new agent. */
   ruleId?: string;
 }
 
@@ -42,20 +42,24 @@ export function AgentBuilderView({ module, ruleId }: AgentBuilderViewProps) {
   return <Builder module={module} ruleId={ruleId} rules={rules.data ?? []} />;
 }
 
-const tell = (title: string, body?: string) => useToastStore.getState().push({ title, body, tone: "info" });
+const showInfoToast = (title: string, body?: string) =>
+  useToastStore.getState().push({ title, body, tone: "info" });
 
 function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: readonly AgentRule[] }) {
-  /** A new agent, once it is stored: when it then can't be published, the next try goes on from here. */
+  /**
+   * The id of the new agent after it was saved. If it then can't be published, the next attempt updates this agent
+   * instead of creating another one.
+   */
   const [createdId, setCreatedId] = useTabState<string | null>("created", null);
   const rule = rules.find(({ id }) => id === (createdId ?? ruleId));
-  // What a colleague deletes leaves its steps here, for a new agent.
+  // If another user deletes the agent, its values stay in the form, so that they can be saved as a new agent.
   const [lastRule, setLastRule] = useState(rule);
   if (rule && rule !== lastRule) setLastRule(rule);
   const form = usePageForm(agentFields, lastRule);
   const { values, set } = form;
   const { triggerEvent, recipientRoles, subject, body } = values;
-  const done = doneSteps(values);
-  const isComplete = Object.values(done).every(Boolean);
+  const completedSteps = getCompletedSteps(values);
+  const isComplete = Object.values(completedSteps).every(Boolean);
 
   const label = MODULE_LABEL[module];
   useTabTitle(rule ? ruleName(rule) : `New ${label} Agent`);
@@ -64,28 +68,35 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
   const create = useCreateAgentRule().mutateAsync;
   const update = useUpdateAgentRule().mutateAsync;
   const setStatus = useSetAgentRuleStatus().mutateAsync;
-  /** Forms trim their texts, but the blanks of a mail are its writer's. */
-  const asTyped = <Sent extends Partial<Message>>(sent: Sent, typed: Message): Sent => ({
-    ...sent,
-    ...(sent.subject && { subject: typed.subject }),
-    ...(sent.body && { body: typed.body }),
+  /** Replaces the trimmed texts of the form by the typed ones, because spaces in a message may be intended. */
+  const restoreSpaces = <Changes extends Partial<AgentMessage>>(
+    changes: Changes,
+    typedMessage: AgentMessage,
+  ): Changes => ({
+    ...changes,
+    ...(changes.subject && { subject: typedMessage.subject }),
+    ...(changes.body && { body: typedMessage.body }),
   });
-  async function store(): Promise<AgentRule> {
+  async function saveAgent(): Promise<AgentRule> {
     const id = rule?.id ?? createdId;
     if (!id) {
-      const created = await create({ module, timing: "immediate", ...asTyped(form.filledValues(), values) });
+      const created = await create({
+        module,
+        timing: "immediate",
+        ...restoreSpaces(form.filledValues(), values),
+      });
       setCreatedId(created.id);
       return created;
     }
     try {
-      return await form.update((changes, { values }) => update({ id, ...asTyped(changes, values) }));
+      return await form.update((changes, { values }) => update({ id, ...restoreSpaces(changes, values) }));
     } catch (error) {
-      // Deleted meanwhile: pressed once more, it is made anew.
+      // Another user has deleted the agent. The next attempt creates a new one.
       if (error instanceof ApiError && error.code === "not_found") setCreatedId(null);
       throw error;
     }
   }
-  const draft = useSaving(store, {
+  const draftSaving = useSaving(saveAgent, {
     successMessage: { title: "Draft saved", body: "Your draft has been saved." },
     errorTitle: "Could not save agent",
     form,
@@ -93,7 +104,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
   });
   const publishing = useSaving(
     async () => {
-      const { id } = await store();
+      const { id } = await saveAgent();
       form.markSaved();
       return setStatus({ id, status: "published" });
     },
@@ -104,15 +115,15 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
       close: goBack,
     },
   );
-  const whyReadOnly = useAgentsReadOnlyReason(module);
-  const isSaving = draft.isSaving || publishing.isSaving;
-  const cantSave = isSaving || !!whyReadOnly;
+  const readOnlyReason = useAgentsReadOnlyReason(module);
+  const isSaving = draftSaving.isSaving || publishing.isSaving;
+  const isSaveDisabled = isSaving || !!readOnlyReason;
 
   const [dialog, setDialog] = useState<Step | "preview" | "publish">();
   const close = () => setDialog(undefined);
-  function open(step: Step) {
-    if (step === "channel" && !done.recipients) tell("Select recipients first");
-    else if (step === "action" && !done.channel) tell("Select a channel first");
+  function openStep(step: Step) {
+    if (step === "channel" && !completedSteps.recipients) showInfoToast("Select recipients first");
+    else if (step === "action" && !completedSteps.channel) showInfoToast("Select a channel first");
     else setDialog(step);
   }
 
@@ -120,17 +131,17 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
     <>
       <DetailHeader
         title={`${rule ? "Edit" : "New"} ${label} Agent`}
-        subtitle={whyReadOnly}
+        subtitle={readOnlyReason}
         onBack={goBackFromForm}
         backLabel={backLabel}
         actions={
           <>
             <Button
-              disabled={cantSave}
+              disabled={isSaveDisabled}
               onClick={() =>
-                done.event && done.recipients && done.channel
-                  ? draft.save()
-                  : tell("Incomplete", "Configure all 4 steps first.")
+                completedSteps.event && completedSteps.recipients && completedSteps.channel
+                  ? draftSaving.save()
+                  : showInfoToast("Incomplete", "Configure all 4 steps first.")
               }
             >
               <Icon icon={Save} size={14} />
@@ -140,14 +151,18 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
               <Icon icon={Eye} size={14} />
               Preview
             </Button>
-            <Button variant="primary" disabled={cantSave || !isComplete} onClick={() => setDialog("publish")}>
+            <Button
+              variant="primary"
+              disabled={isSaveDisabled || !isComplete}
+              onClick={() => setDialog("publish")}
+            >
               <Icon icon={Send} size={14} />
               Publish
             </Button>
           </>
         }
       />
-      <AgentCanvas module={module} agent={values} onOpen={open} />
+      <AgentCanvas module={module} agent={values} onOpen={openStep} />
 
       {dialog === "event" && (
         <EventPickerModal
@@ -200,7 +215,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
           body={body}
           isSaving={isSaving}
           onClose={close}
-          onPublish={(isEnabled) => (isEnabled ? publishing : draft).save()}
+          onPublish={(isEnabled) => (isEnabled ? publishing : draftSaving).save()}
         />
       )}
     </>

@@ -6,33 +6,33 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { type Agent, doneSteps, STEP_LOOKS, type Step } from "./steps";
+import { type AgentValues, getCompletedSteps, STEP_CLASS, type Step } from "./agentForm";
 
 const ZOOM_STEP = 1.2;
-const SMALLEST = 0.4;
-const LARGEST = 2;
-const within = (zoom: number) => Math.min(LARGEST, Math.max(SMALLEST, zoom));
+const MIN_ZOOM = 0.4;
+const MAX_ZOOM = 2;
+const clampZoom = (zoom: number) => Math.min(MAX_ZOOM, Math.max(MIN_ZOOM, zoom));
 
 interface AgentCanvasProps {
   module: AgentModule;
-  agent: Agent;
+  agent: AgentValues;
   onOpen: (step: Step) => void;
 }
 
-/** The four steps of an agent in a row, each leading to its dialog. */
+/** The four steps of an agent as a row of cards. A click on a card opens the dialog of its step. */
 export function AgentCanvas({ module, agent, onOpen }: AgentCanvasProps) {
   const { triggerEvent, recipientRoles, channel, subject } = agent;
-  const done = doneSteps(agent);
-  const event = triggerEvent && triggerLabel(module, triggerEvent);
-  const recipients = recipientLabels(recipientRoles);
+  const completedSteps = getCompletedSteps(agent);
+  const eventLabel = triggerEvent && triggerLabel(module, triggerEvent);
+  const recipientNames = recipientLabels(recipientRoles);
 
   const [zoom, setZoom] = useTabState("zoom", 1);
   const canvas = useRef<HTMLDivElement>(null);
   const steps = useRef<HTMLOListElement>(null);
-  function fit() {
+  function fitToWindow() {
     const { width, height } = steps.current!.getBoundingClientRect();
     const { clientWidth, clientHeight } = canvas.current!;
-    setZoom(within(zoom * Math.min(clientWidth / width, clientHeight / height)));
+    setZoom(clampZoom(zoom * Math.min(clientWidth / width, clientHeight / height)));
   }
 
   return (
@@ -45,23 +45,23 @@ export function AgentCanvas({ module, agent, onOpen }: AgentCanvasProps) {
           <NodeCard
             step="event"
             kind="Event"
-            // An event that the catalogue has no name for goes by its id, which is no title.
-            title={event !== triggerEvent ? event : "Select Event"}
-            subtitle={event ? `When: ${event}` : "Click to choose a trigger event"}
-            isDone={done.event}
+            // The label of an unknown event is its id, which isn't shown as a title.
+            title={eventLabel !== triggerEvent ? eventLabel : "Select Event"}
+            subtitle={eventLabel ? `When: ${eventLabel}` : "Click to choose a trigger event"}
+            isDone={completedSteps.event}
             onOpen={onOpen}
           />
           <NodeCard
             step="recipients"
             kind="Recipient"
             title="Select Recipients"
-            subtitle={recipients || "Click to set who gets notified"}
-            isDone={done.recipients}
+            subtitle={recipientNames || "Click to set who gets notified"}
+            isDone={completedSteps.recipients}
             onOpen={onOpen}
           >
-            {done.recipients && (
-              <Callout place="above" icon={Users} title="Team">
-                <p className="truncate">{recipients}</p>
+            {completedSteps.recipients && (
+              <Callout position="above" icon={Users} title="Team">
+                <p className="truncate">{recipientNames}</p>
               </Callout>
             )}
           </NodeCard>
@@ -70,20 +70,20 @@ export function AgentCanvas({ module, agent, onOpen }: AgentCanvasProps) {
             kind="Channel"
             title={channel ? "Email" : "Select Channel"}
             subtitle={channel ? "Email" : "Click to choose delivery channel"}
-            isDone={done.channel}
+            isDone={completedSteps.channel}
             onOpen={onOpen}
           />
           <NodeCard
             step="action"
             kind="Action"
             title="Configure Action"
-            subtitle={done.action ? subject : "Click to write the message"}
-            isDone={done.action}
+            subtitle={completedSteps.action ? subject : "Click to write the message"}
+            isDone={completedSteps.action}
             onOpen={onOpen}
           >
-            {done.channel && done.action && (
+            {completedSteps.channel && completedSteps.action && (
               <Callout
-                place="below"
+                position="below"
                 icon={Mail}
                 title={`${recipientLabels(recipientRoles.slice(0, 1)) || "Recipient"} · Email`}
               >
@@ -97,11 +97,11 @@ export function AgentCanvas({ module, agent, onOpen }: AgentCanvasProps) {
         </ol>
       </div>
       <div className="absolute bottom-5 left-5 flex gap-0.5 rounded-tile border border-subtle bg-card p-0.5 narrow:left-4 short:bottom-3">
-        <IconButton icon={ZoomIn} title="Zoom in" onClick={() => setZoom(within(zoom * ZOOM_STEP))} />
-        <IconButton icon={ZoomOut} title="Zoom out" onClick={() => setZoom(within(zoom / ZOOM_STEP))} />
-        <IconButton icon={Maximize} title="Maximise" onClick={fit} />
+        <IconButton icon={ZoomIn} title="Zoom in" onClick={() => setZoom(clampZoom(zoom * ZOOM_STEP))} />
+        <IconButton icon={ZoomOut} title="Zoom out" onClick={() => setZoom(clampZoom(zoom / ZOOM_STEP))} />
+        <IconButton icon={Maximize} title="Maximise" onClick={fitToWindow} />
       </div>
-      {!done.event && (
+      {!completedSteps.event && (
         <p className="pointer-events-none absolute bottom-5 left-1/2 flex -translate-x-1/2 items-center gap-2 whitespace-nowrap rounded-full bg-chrome px-4 py-2 text-chrome shadow-popover short:bottom-3">
           <Icon icon={UserPlus} size={15} />
           <span>
@@ -120,7 +120,7 @@ interface NodeCardProps {
   subtitle: string;
   isDone: boolean;
   onOpen: (step: Step) => void;
-  /** What hangs off it. */
+  /** A `Callout` above or below the card. */
   children?: ReactNode;
 }
 
@@ -131,7 +131,7 @@ const NodeCard = ({ step, kind, title, subtitle, isDone, onOpen, children }: Nod
       onClick={() => onOpen(step)}
       className={cn(
         "relative block w-55 rounded-card border p-4 text-left shadow-card hover:shadow-popover",
-        STEP_LOOKS[step],
+        STEP_CLASS[step],
       )}
     >
       <span className="block font-semibold text-micro uppercase tracking-[0.06em]">{kind}</span>
@@ -147,23 +147,23 @@ const NodeCard = ({ step, kind, title, subtitle, isDone, onOpen, children }: Nod
   </li>
 );
 
-const PLACES = {
+const CALLOUT_POSITION_CLASS = {
   above: "bottom-full mb-6 after:top-full",
   below: "top-full mt-6 after:bottom-full",
 };
 
 interface CalloutProps {
-  place: keyof typeof PLACES;
+  position: keyof typeof CALLOUT_POSITION_CLASS;
   icon: typeof Mail;
   title: string;
   children: ReactNode;
 }
 
-const Callout = ({ place, icon, title, children }: CalloutProps) => (
+const Callout = ({ position, icon, title, children }: CalloutProps) => (
   <div
     className={cn(
       "absolute inset-x-0 rounded-tile border border-subtle bg-card px-3 py-2.5 text-control text-primary after:absolute after:left-1/2 after:h-6 after:border-input after:border-l-2 after:border-dashed",
-      PLACES[place],
+      CALLOUT_POSITION_CLASS[position],
     )}
   >
     <p className="flex items-center gap-1.5 font-semibold text-small text-subtle">

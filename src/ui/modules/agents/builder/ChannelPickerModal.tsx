@@ -8,7 +8,7 @@ interface ChannelPickerModalProps {
   onClose: () => void;
 }
 
-/** There is one channel so far. */
+/** E-mail is the only channel so far. */
 export const ChannelPickerModal = ({ onConfirm, onClose }: ChannelPickerModalProps) => (
   <StepDialog
     onClose={onClose}

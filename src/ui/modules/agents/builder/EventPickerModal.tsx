@@ -5,8 +5,8 @@ import { SearchField } from "@/ui/kit/fields/SearchField";
 import { RadioRow } from "./RadioRow";
 import { StepDialog } from "./StepDialog";
 
-/** Nothing changes these of a task yet. */
-const COMING = ["task.nameOrDescriptionUpdated", "task.dueDateChanged", "task.priorityChanged"];
+/** Events that the server doesn't detect yet. */
+const COMING_SOON_EVENTS = ["task.nameOrDescriptionUpdated", "task.dueDateChanged", "task.priorityChanged"];
 
 interface EventPickerModalProps {
   module: AgentModule;
@@ -16,11 +16,11 @@ interface EventPickerModalProps {
 }
 
 export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: EventPickerModalProps) {
-  const [chosen, setChosen] = useState(triggerEvent);
+  const [chosenEvent, setChosenEvent] = useState(triggerEvent);
   const [search, setSearch] = useState("");
-  const wanted = search.trim().toLowerCase();
+  const searchText = search.trim().toLowerCase();
   const events = AGENT_TRIGGER_EVENTS_BY_MODULE[module].filter(({ label }) =>
-    label.toLowerCase().includes(wanted),
+    label.toLowerCase().includes(searchText),
   );
   return (
     <StepDialog
@@ -28,10 +28,10 @@ export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: E
       title="Configure Trigger"
       subtitle={`Module: ${MODULE_LABEL[module]}`}
       width={480}
-      hasUnsavedInput={chosen !== triggerEvent}
+      hasUnsavedInput={chosenEvent !== triggerEvent}
       confirmLabel="Select Recipients →"
-      canConfirm={chosen !== ""}
-      onConfirm={() => onConfirm(chosen)}
+      canConfirm={chosenEvent !== ""}
+      onConfirm={() => onConfirm(chosenEvent)}
     >
       <h3 className="mb-2 font-semibold text-secondary text-small">Select Trigger Event</h3>
       <div className="mb-2 flex">
@@ -45,9 +45,9 @@ export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: E
           <RadioRow
             key={id}
             name="triggerEvent"
-            isChosen={id === chosen}
-            onChoose={() => setChosen(id)}
-            isComing={COMING.includes(id)}
+            isChosen={id === chosenEvent}
+            onChoose={() => setChosenEvent(id)}
+            isComingSoon={COMING_SOON_EVENTS.includes(id)}
           >
             {label}
           </RadioRow>

@@ -4,11 +4,11 @@ import { renderAgentPreview } from "./renderAgentPreview";
 interface MailPreviewProps {
   subject: string;
   body: string;
-  /** Above the subject. */
+  /** Shown above the subject. */
   caption?: ReactNode;
 }
 
-/** A message with samples in place of its variables. */
+/** Shows a message with sample values in place of its variables. */
 export const MailPreview = ({ subject, body, caption }: MailPreviewProps) => (
   <div className="wrap-anywhere rounded-card border border-faint px-4 py-3 text-primary">
     {caption}

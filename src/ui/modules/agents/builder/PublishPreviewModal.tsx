@@ -5,8 +5,8 @@ import { cn } from "@/ui/kit/cn";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { STEP_CLASS, type Step } from "./agentForm";
 import { MailPreview } from "./MailPreview";
-import { STEP_LOOKS, type Step } from "./steps";
 
 interface PublishPreviewModalProps {
   mode: "preview" | "publish";
@@ -16,7 +16,7 @@ interface PublishPreviewModalProps {
   subject: string;
   body: string;
   isSaving: boolean;
-  /** Is told whether the agent is to run from now on. */
+  /** If `isEnabled` is false, the agent is only saved, and doesn't run. */
   onPublish: (isEnabled: boolean) => void;
   onClose: () => void;
 }
@@ -108,7 +108,7 @@ interface SummaryPillProps {
 }
 
 const SummaryPill = ({ step, kind, label, value }: SummaryPillProps) => (
-  <li className={cn("min-w-0 rounded-tile border px-3 py-2.5", STEP_LOOKS[step])}>
+  <li className={cn("min-w-0 rounded-tile border px-3 py-2.5", STEP_CLASS[step])}>
     <p className="font-semibold text-micro uppercase tracking-[0.06em]">{kind}</p>
     <p className="truncate font-bold">{label}</p>
     <p className="truncate text-small">{value}</p>

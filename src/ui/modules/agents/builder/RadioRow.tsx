@@ -1,19 +1,19 @@
 import type { ReactNode } from "react";
 
 interface RadioRowProps {
-  /** The same for all rows of a choice. */
+  /** All rows of the same group have the same name. */
   name: string;
   isChosen: boolean;
   onChoose: () => void;
-  /** For what can't be chosen yet. */
-  isComing?: boolean;
+  /** Disables the row. */
+  isComingSoon?: boolean;
   children: ReactNode;
 }
 
-/** One of several choices below each other. The chosen one is highlighted as a whole. */
-export const RadioRow = ({ name, isChosen, onChoose, isComing, children }: RadioRowProps) => (
+/** A radio button with its label. The whole row is highlighted if it is chosen. */
+export const RadioRow = ({ name, isChosen, onChoose, isComingSoon, children }: RadioRowProps) => (
   <label
-    title={isComing ? "Coming soon" : undefined}
+    title={isComingSoon ? "Coming soon" : undefined}
     className="relative flex min-h-8 cursor-pointer items-center gap-3 rounded-control px-2.5 py-1.5 text-primary hover:bg-header has-disabled:cursor-not-allowed has-checked:bg-brand-tint has-disabled:bg-transparent has-checked:font-semibold has-disabled:text-fainter has-focus-visible:outline-2 has-focus-visible:outline-brand has-focus-visible:-outline-offset-2"
   >
     <input
@@ -21,7 +21,7 @@ export const RadioRow = ({ name, isChosen, onChoose, isComing, children }: Radio
       name={name}
       className="size-4 shrink-0 appearance-none rounded-full border-[1.5px] border-input bg-card outline-none checked:border-5 checked:border-brand disabled:opacity-50"
       checked={isChosen}
-      disabled={isComing}
+      disabled={isComingSoon}
       onChange={onChoose}
     />
     {children}

@@ -7,31 +7,31 @@ import { useDialogState } from "@/ui/navigation/useDialogState";
 import { StepDialog } from "./StepDialog";
 
 const GROUPS = [
-  { scope: "internal", title: "Internal Team", hue: "blue", mark: "INTERNAL" },
-  { scope: "external", title: "External", hue: "orange", mark: "CLIENT" },
+  { scope: "internal", title: "Internal Team", hue: "blue", badge: "INTERNAL" },
+  { scope: "external", title: "External", hue: "orange", badge: "CLIENT" },
 ] as const;
 
 interface RecipientsPickerModalProps {
   recipientRoles: AgentRecipientRole[];
-  /** Receives them in the order of choosing. */
+  /** The roles are in the order in which the user has chosen them. */
   onConfirm: (recipientRoles: AgentRecipientRole[]) => void;
   onClose: () => void;
 }
 
 export function RecipientsPickerModal({ recipientRoles, onConfirm, onClose }: RecipientsPickerModalProps) {
-  const [chosen, setChosen] = useDialogState("recipients", recipientRoles);
+  const [chosenRoles, setChosenRoles] = useDialogState("recipients", recipientRoles);
   return (
     <StepDialog
       onClose={onClose}
       title="Select Recipients"
       subtitle="Who should receive this notification?"
       width={480}
-      hasUnsavedInput={chosen.join() !== recipientRoles.join()}
+      hasUnsavedInput={chosenRoles.join() !== recipientRoles.join()}
       confirmLabel="Select Channel →"
-      canConfirm={chosen.length > 0}
-      onConfirm={() => onConfirm(chosen)}
+      canConfirm={chosenRoles.length > 0}
+      onConfirm={() => onConfirm(chosenRoles)}
     >
-      {GROUPS.map(({ scope, title, hue, mark }) => (
+      {GROUPS.map(({ scope, title, hue, badge }) => (
         <section key={scope} className="mb-4 last:mb-0">
           <h3 className="mb-2 flex items-center gap-2 font-semibold text-secondary text-small">
             <span className={cn("size-2 rounded-full", HUES[hue].solid)} />
@@ -46,14 +46,16 @@ export function RecipientsPickerModal({ recipientRoles, onConfirm, onClose }: Re
               <Checkbox
                 id={`recipient-${id}`}
                 aria-label={label}
-                checked={chosen.includes(id)}
+                checked={chosenRoles.includes(id)}
                 onCheckedChange={(isChosen) =>
-                  setChosen(isChosen ? [...chosen, id] : chosen.filter((other) => other !== id))
+                  setChosenRoles(
+                    isChosen ? [...chosenRoles, id] : chosenRoles.filter((other) => other !== id),
+                  )
                 }
               />
               {label}
               <Badge variant={hue} className="ml-auto">
-                {mark}
+                {badge}
               </Badge>
             </label>
           ))}

@@ -5,17 +5,17 @@ import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
 import { Icon } from "@/ui/kit/Icon";
 import { useSaving } from "@/ui/records/useSaving";
-import { isWritten, type Message } from "./steps";
+import { type AgentMessage, hasSubjectAndBody } from "./agentForm";
 
 interface SaveAsTemplateProps {
   module: AgentModule;
-  message: Message;
-  /** None until the user wants to save one. */
+  message: AgentMessage;
+  /** The typed name of the template. Undefined until the user clicks "Save as Template". */
   name: string | undefined;
   onNameChange: (name: string | undefined) => void;
 }
 
-/** Keeps a message for other agents of the module. */
+/** Saves the message as a template for other agents of the module. */
 export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTemplateProps) {
   const create = useCreateAgentMessageTemplate();
   const { save, isSaving } = useSaving(
@@ -37,7 +37,7 @@ export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTe
       <Button
         variant="link"
         className="-ml-3 justify-self-start"
-        disabled={!isWritten(message)}
+        disabled={!hasSubjectAndBody(message)}
         onClick={() => onNameChange("")}
       >
         <Icon icon={Save} size={14} />
@@ -45,13 +45,13 @@ export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTe
       </Button>
     );
   }
-  const trimmed = name.trim();
+  const trimmedName = name.trim();
   return (
     <form
       className="flex items-center gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        save(trimmed);
+        save(trimmedName);
       }}
     >
       <Input
@@ -61,7 +61,7 @@ export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTe
         value={name}
         onChange={(event) => onNameChange(event.target.value)}
       />
-      <Button type="submit" variant="primary" disabled={trimmed === "" || isSaving}>
+      <Button type="submit" variant="primary" disabled={trimmedName === "" || isSaving}>
         {isSaving ? "Saving…" : "Save"}
       </Button>
       <Button onClick={() => onNameChange(undefined)}>Cancel</Button>

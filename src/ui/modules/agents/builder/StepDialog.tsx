@@ -2,13 +2,13 @@ import { Button } from "@/ui/kit/Button";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
 
 interface StepDialogProps extends Omit<DialogProps, "footer"> {
-  /** Where the user goes from here: "Select Channel →". */
+  /** Usually names the next step, such as "Select Channel →". */
   confirmLabel: string;
   canConfirm?: boolean;
   onConfirm: () => void;
 }
 
-/** Sets one step of an agent. Until it is confirmed, the agent stays as it was. */
+/** A dialog for one step of an agent. Its changes only take effect when the user confirms them. */
 export const StepDialog = ({ confirmLabel, canConfirm = true, onConfirm, ...dialog }: StepDialogProps) => (
   <Dialog
     {...dialog}

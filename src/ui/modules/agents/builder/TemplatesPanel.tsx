@@ -17,14 +17,14 @@ interface TemplatesPanelProps {
   onUse: (template: AgentMessageTemplate) => void;
 }
 
-/** The messages that the firm has kept for this module. */
+/** The firm's message templates for the agents of a module. */
 export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: TemplatesPanelProps) {
   const query = useAgentMessageTemplates(module);
   const [search, setSearch] = useState("");
-  const wanted = search.trim().toLowerCase();
+  const searchText = search.trim().toLowerCase();
   const templates = query.data ?? [];
-  const found = templates.filter(({ name }) => name.toLowerCase().includes(wanted));
-  const remove = useSaving(useDeleteAgentMessageTemplate().mutateAsync, {
+  const foundTemplates = templates.filter(({ name }) => name.toLowerCase().includes(searchText));
+  const removal = useSaving(useDeleteAgentMessageTemplate().mutateAsync, {
     errorTitle: "Could not delete template",
   });
 
@@ -49,13 +49,13 @@ export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: Template
             <SearchField value={search} onChange={setSearch} placeholder="Search templates..." width={620} />
           </div>
           <QueryState query={query} noun="templates">
-            {found.length === 0 && (
+            {foundTemplates.length === 0 && (
               <p className="py-4 text-center text-faint">
                 {templates.length === 0 ? "No templates saved yet." : "No templates match your search."}
               </p>
             )}
             <ul className="mt-1 max-h-40 overflow-y-auto">
-              {found.map((template) => (
+              {foundTemplates.map((template) => (
                 <li
                   key={template.id}
                   className="flex h-12 items-center gap-2.5 border-faintest not-first:border-t"
@@ -73,8 +73,8 @@ export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: Template
                   <IconButton
                     icon={Trash2}
                     title={`Delete ${template.name}`}
-                    disabled={remove.isSaving}
-                    onClick={() => remove.save(template.id)}
+                    disabled={removal.isSaving}
+                    onClick={() => removal.save(template.id)}
                   />
                 </li>
               ))}

@@ -1,7 +1,7 @@
 import type { AgentMessageToken } from "@/contract/constants/agents";
 import { fillPlaceholders } from "@/rules/agents/fillPlaceholders";
 
-const SAMPLES: Partial<Record<AgentMessageToken, string>> = {
+const SAMPLE_VALUES: Partial<Record<AgentMessageToken, string>> = {
   task_id: "#TSK-A1B2C",
   task_name: "GSTR-3B Filing — Q2",
   task_title: "GSTR-3B Filing — Q2",
@@ -22,8 +22,8 @@ const SAMPLES: Partial<Record<AgentMessageToken, string>> = {
   your_firm_name: "Your Firm",
 };
 
-/** A message as it may arrive. What has no sample stays as it was typed. */
+/** Replaces the variables in a message by sample values. Variables without a sample value stay in the text. */
 export function renderAgentPreview(text: string, recipientName = "Meera Pillai"): string {
-  const samples = new Map(Object.entries({ ...SAMPLES, recipient_name: recipientName }));
-  return fillPlaceholders(text, (token) => samples.get(token));
+  const sampleValues = new Map(Object.entries({ ...SAMPLE_VALUES, recipient_name: recipientName }));
+  return fillPlaceholders(text, (token) => sampleValues.get(token));
 }

@@ -19,38 +19,42 @@ const MODULES = [
     module: "task",
     description: "Agents for task creation, assignment notifications, and reminders.",
     icon: ListChecks,
-    tile: "blue",
+    hue: "blue",
   },
   {
     module: "dsc",
     description: "Agents for DSC expiry reminders and renewal notifications.",
     icon: BookOpen,
-    tile: "orange",
+    hue: "orange",
   },
   {
     module: "license",
     description: "Agents for license expiry reminders and renewal notifications.",
     icon: BadgeCheck,
-    tile: "purple",
+    hue: "purple",
   },
 ] as const;
 
-/** The mails that go out by themselves: which modules have them, and what was sent. */
+/** The agents, which send mails automatically when something happens: a list of modules, and the agents' history. */
 export function AgentCenterView() {
   const [tab, setTab] = useTabState("tab", "modules");
-  /** Which rows the history shows, also after a look at the modules. */
-  const [outcome, setOutcome] = useState("");
+  /** The status filter of the history. It is stored here, because the history is unmounted while "Modules" is open. */
+  const [statusFilter, setStatusFilter] = useState("");
   return (
     <>
       <ModuleTabs aria-label="Agents" items={TABS} value={tab} onValueChange={setTab} />
       <ScreenBody key={tab}>
-        {tab === "history" ? <AgentHistory outcome={outcome} onOutcome={setOutcome} /> : <Modules />}
+        {tab === "history" ? (
+          <AgentHistory statusFilter={statusFilter} onStatusFilterChange={setStatusFilter} />
+        ) : (
+          <ModuleTable />
+        )}
       </ScreenBody>
     </>
   );
 }
 
-function Modules() {
+function ModuleTable() {
   const { error } = useAgentRules(MODULES[0].module);
   return (
     <div className="shrink-0 overflow-x-auto rounded-card border border-faint bg-card shadow-card">

@@ -9,31 +9,31 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
 import { FIRE_STATUS_LABEL, FIRE_STATUS_VARIANT, fireLogColumns } from "./fireLogColumns";
 
-const OUTCOMES = { success: CircleCheck, partial: TriangleAlert, failed: CircleX, skipped: SkipForward };
+const STATUS_ICON = { success: CircleCheck, partial: TriangleAlert, failed: CircleX, skipped: SkipForward };
 
 const getSearchTexts = () => [];
 const FILTERS = { status: { getValues: ({ status }: AgentFireLogEntry) => status } };
 
 interface AgentHistoryProps {
-  /** A status, or nothing for all. */
-  outcome: string;
-  onOutcome: (outcome: string) => void;
+  /** The status of the shown entries. If empty, all entries are shown. */
+  statusFilter: string;
+  onStatusFilterChange: (status: string) => void;
 }
 
-/** What came of each time that an agent was set off. */
-export function AgentHistory({ outcome, onOutcome }: AgentHistoryProps) {
+/** The log of the agents' runs and their results. */
+export function AgentHistory({ statusFilter, onStatusFilterChange }: AgentHistoryProps) {
   const query = useAgentFireLog();
   const list = useList(query.data, {
     getSearchTexts,
     filters: FILTERS,
-    adjustStored: (asked) => ({ ...asked, chosen: { status: outcome } }),
+    adjustStored: (storedQuery) => ({ ...storedQuery, chosen: { status: statusFilter } }),
   });
-  const card = (status: AgentFireStatus | "" = "") => ({
+  const cardProps = (status: AgentFireStatus | "" = "") => ({
     ...list.cardProps("status", status),
-    // Pressed again, it goes on showing the same rows.
+    // Unlike on other screens, a click on the active card doesn't remove the filter.
     onClick: () => {
       list.changeQuery({ chosen: { status } });
-      onOutcome(status);
+      onStatusFilterChange(status);
     },
   });
 
@@ -41,12 +41,12 @@ export function AgentHistory({ outcome, onOutcome }: AgentHistoryProps) {
     <>
       <StatCardStrip
         items={[
-          { label: "Total Executions", icon: Zap, ...card() },
+          { label: "Total Executions", icon: Zap, ...cardProps() },
           ...agentFireStatuses.map((status) => ({
             label: FIRE_STATUS_LABEL[status],
-            icon: OUTCOMES[status],
+            icon: STATUS_ICON[status],
             tone: FIRE_STATUS_VARIANT[status],
-            ...card(status),
+            ...cardProps(status),
           })),
         ]}
       />

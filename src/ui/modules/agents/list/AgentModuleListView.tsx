@@ -32,20 +32,20 @@ const openRule = (rule: AgentRule) =>
     .getState()
     .openView({ kind: "agentBuilder", module: rule.module, ruleId: rule.id }, ruleName(rule));
 
-/** The agents that watch one module. */
 export function AgentModuleListView({ module }: { module: AgentModule }) {
   const label = MODULE_LABEL[module];
   const query = useAgentRules(module);
-  const whyReadOnly = useAgentsReadOnlyReason(module);
-  const status = useSetAgentRuleStatus();
+  const readOnlyReason = useAgentsReadOnlyReason(module);
+  const statusMutation = useSetAgentRuleStatus();
   const list = useList(query.data, { getSearchTexts });
-  const [deleted, setDeleted] = useState<AgentRule>();
+  const [ruleToDelete, setRuleToDelete] = useState<AgentRule>();
   const { goBack, label: backLabel } = useBack();
-  function openNew() {
+  function openNewAgent() {
     const { tabState, closeTab, openView } = useShellStore.getState();
     const view = { kind: "agentBuilder", module } as const;
     const id = tabIdFor(view);
-    // What was stored there, but couldn't be published, is in this list by now.
+    // The tab for a new agent may still show one that was saved but couldn't be published. It is in this list now, so
+    // the next new agent needs an empty tab.
     if (tabState[id]?.created) closeTab(id);
     openView(view, `New ${label} Agent`);
   }
@@ -54,7 +54,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
     <>
       <DetailHeader
         title={`${label} Agents`}
-        subtitle={whyReadOnly ?? `Existing ${label.toLowerCase()} agents.`}
+        subtitle={readOnlyReason ?? `Existing ${label.toLowerCase()} agents.`}
         leading={<IconTile icon={ClipboardList} hue="blue" size={48} />}
         onBack={goBack}
         backLabel={backLabel}
@@ -63,7 +63,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
             <div className="w-70 narrow:w-56">
               <ListToolbar list={list} placeholder="Search" />
             </div>
-            <Button variant="primary" size="lg" disabled={!!whyReadOnly} onClick={openNew}>
+            <Button variant="primary" size="lg" disabled={!!readOnlyReason} onClick={openNewAgent}>
               <Icon icon={Plus} size={14} />
               New Agent
             </Button>
@@ -73,10 +73,10 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
       <ScreenBody>
         <DataTable
           columns={agentColumns({
-            isReadOnly: !!whyReadOnly,
-            status,
+            isReadOnly: !!readOnlyReason,
+            statusMutation,
             onEdit: openRule,
-            onDelete: setDeleted,
+            onDelete: setRuleToDelete,
           })}
           {...list.tableProps}
           onRowClick={openRule}
@@ -87,13 +87,13 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
                 icon={ClipboardList}
                 hue="blue"
                 title={`No ${module} agents yet.`}
-                description={whyReadOnly ? undefined : "Create one to get started."}
+                description={readOnlyReason ? undefined : "Create one to get started."}
               />
             </QueryState>
           }
         />
       </ScreenBody>
-      {deleted && <DeleteAgentDialog rule={deleted} onClose={() => setDeleted(undefined)} />}
+      {ruleToDelete && <DeleteAgentDialog rule={ruleToDelete} onClose={() => setRuleToDelete(undefined)} />}
     </>
   );
 }

@@ -13,11 +13,11 @@ interface ModuleRowProps {
   module: AgentModule;
   description: string;
   icon: LucideIcon;
-  tile: HueName;
+  hue: HueName;
 }
 
-/** A module that agents can watch, with how many do. */
-export function ModuleRow({ module, description, icon, tile }: ModuleRowProps) {
+/** A module with the number of its active agents. */
+export function ModuleRow({ module, description, icon, hue }: ModuleRowProps) {
   const label = MODULE_LABEL[module];
   const openList = () =>
     useShellStore.getState().openView({ kind: "agentModuleList", module }, `${label} Agents`);
@@ -25,13 +25,13 @@ export function ModuleRow({ module, description, icon, tile }: ModuleRowProps) {
     <tr className="h-17 *:border-faintest *:border-t *:px-3.5">
       <td>
         <span className="flex items-center gap-3 font-semibold text-primary">
-          <IconTile icon={icon} hue={tile} />
+          <IconTile icon={icon} hue={hue} />
           {label}
         </span>
       </td>
       <td>{description}</td>
       <td className="whitespace-nowrap">
-        <ActiveAgents module={module} />
+        <ActiveAgentsBadge module={module} />
       </td>
       <td>
         <button
@@ -46,11 +46,13 @@ export function ModuleRow({ module, description, icon, tile }: ModuleRowProps) {
   );
 }
 
-function ActiveAgents({ module }: { module: AgentModule }) {
+function ActiveAgentsBadge({ module }: { module: AgentModule }) {
   const { data, error, isFetching, refetch } = useAgentRules(module);
   if (data) {
-    const active = data.filter(({ status }) => status === "published").length;
-    return <Badge variant={active > 0 ? "success" : "danger"}>{pluralize(active, "Active Agent")}</Badge>;
+    const activeCount = data.filter(({ status }) => status === "published").length;
+    return (
+      <Badge variant={activeCount > 0 ? "success" : "danger"}>{pluralize(activeCount, "Active Agent")}</Badge>
+    );
   }
   if (!error || isFetching) return <span className="text-faint">Loading…</span>;
   return (

@@ -9,44 +9,44 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useSavedToggle } from "@/ui/records/useSavedToggle";
-import { formatTriggeredAt } from "./firedAt";
+import { formatTriggeredAt } from "./formatFiredAt";
 
 interface AgentActions {
-  /** They can only be read, switched off and deleted. */
+  /** If true, the agents can still be switched off and deleted. */
   isReadOnly: boolean;
-  /** One for all: while an agent is switched, the others rest. */
-  status: ReturnType<typeof useSetAgentRuleStatus>;
+  /** Shared by all rows: while one agent is being switched, the switches of the others are disabled. */
+  statusMutation: ReturnType<typeof useSetAgentRuleStatus>;
   onEdit: (rule: AgentRule) => void;
   onDelete: (rule: AgentRule) => void;
 }
 
-const isOn = ({ status }: AgentRule) => status === "published";
+const isPublished = ({ status }: AgentRule) => status === "published";
 
-interface AgentSwitchProps extends Pick<AgentActions, "isReadOnly" | "status"> {
+interface AgentSwitchProps extends Pick<AgentActions, "isReadOnly" | "statusMutation"> {
   rule: AgentRule;
 }
 
-function AgentSwitch({ rule, isReadOnly, status }: AgentSwitchProps) {
-  const agent = useSavedToggle(
-    isOn(rule),
-    (isOn) => status.mutateAsync({ id: rule.id, status: isOn ? "published" : "paused" }),
+function AgentSwitch({ rule, isReadOnly, statusMutation }: AgentSwitchProps) {
+  const activation = useSavedToggle(
+    isPublished(rule),
+    (isOn) => statusMutation.mutateAsync({ id: rule.id, status: isOn ? "published" : "paused" }),
     { errorTitle: "Could not switch the agent" },
   );
   return (
     <ToggleSwitch
       size="sm"
       className="mr-2"
-      aria-label={agent.isOn ? "Disable agent" : "Enable agent"}
-      checked={agent.isOn}
-      disabled={agent.isSaving || status.isPending || (isReadOnly && !agent.isOn)}
-      onCheckedChange={agent.toggle}
+      aria-label={activation.isOn ? "Disable agent" : "Enable agent"}
+      checked={activation.isOn}
+      disabled={activation.isSaving || statusMutation.isPending || (isReadOnly && !activation.isOn)}
+      onCheckedChange={activation.toggle}
     />
   );
 }
 
 export const agentColumns = ({
   isReadOnly,
-  status,
+  statusMutation,
   onEdit,
   onDelete,
 }: AgentActions): TableColumn<AgentRule>[] => [
@@ -66,20 +66,20 @@ export const agentColumns = ({
   codeColumn("Last Triggered", ({ lastTriggeredAt }) => formatTriggeredAt(lastTriggeredAt), { width: 166 }),
   badgeColumn(
     "Status",
-    (rule) => (isOn(rule) ? "Enabled" : "Disabled"),
-    (rule) => (isOn(rule) ? "success" : "neutral"),
+    (rule) => (isPublished(rule) ? "Enabled" : "Disabled"),
+    (rule) => (isPublished(rule) ? "success" : "neutral"),
     { width: 100 },
   ),
   {
     header: "Actions",
     width: 130,
     numeric: true,
-    // In a small window, too, agents are switched on and off without scrolling.
+    // The switches stay visible in a small window.
     pinned: "end",
     blocksRowClick: true,
     cell: (rule) => (
       <div className="flex items-center justify-end">
-        <AgentSwitch rule={rule} isReadOnly={isReadOnly} status={status} />
+        <AgentSwitch rule={rule} isReadOnly={isReadOnly} statusMutation={statusMutation} />
         <IconButton icon={Pencil} title="Edit agent" onClick={() => onEdit(rule)} />
         <IconButton icon={Trash2} title="Delete agent" color="danger" onClick={() => onDelete(rule)} />
       </div>

@@ -3,7 +3,7 @@ import type { AgentFireStatus } from "@/contract/constants/agents";
 import { MODULE_LABEL, triggerLabel } from "@/rules/agents/labels";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { formatFiredAt } from "./firedAt";
+import { formatFiredAt } from "./formatFiredAt";
 
 export const FIRE_STATUS_LABEL: Record<AgentFireStatus, string> = {
   success: "Successful",
@@ -44,7 +44,7 @@ export const fireLogColumns: TableColumn<AgentFireLogEntry>[] = [
     grows: true,
     cell: ({ errorMessage, recipientCount }) => (
       <span
-        // Why something failed may take two lines.
+        // Error messages may take two lines.
         className="line-clamp-2 whitespace-normal text-faint text-small leading-4"
         title={errorMessage ?? undefined}
       >

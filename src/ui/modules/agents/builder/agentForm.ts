@@ -10,12 +10,12 @@ export const agentFields = fieldsFor<"agentRules.create" | "agentRules.update">(
   body: "",
 });
 
-export interface Message {
+export interface AgentMessage {
   subject: string;
   body: string;
 }
 
-export interface Agent extends Message {
+export interface AgentValues extends AgentMessage {
   triggerEvent: string;
   recipientRoles: AgentRecipientRole[];
   channel: "email" | null;
@@ -23,19 +23,20 @@ export interface Agent extends Message {
 
 export type Step = "event" | "recipients" | "channel" | "action";
 
-/** A step keeps its colours from its card to its place in the summary. */
-export const STEP_LOOKS: Record<Step, string> = {
+/** The colours of each step, both on the canvas and in the summary. */
+export const STEP_CLASS: Record<Step, string> = {
   event: `${HUES.orange.soft} ${HUES.orange.border}`,
   recipients: `${HUES.purple.soft} ${HUES.purple.border}`,
   channel: `${HUES.green.soft} ${HUES.green.border}`,
   action: "border-brand-tint bg-card text-brand",
 };
 
-export const isWritten = ({ subject, body }: Message): boolean => subject.trim() !== "" && body.trim() !== "";
+export const hasSubjectAndBody = ({ subject, body }: AgentMessage): boolean =>
+  subject.trim() !== "" && body.trim() !== "";
 
-export const doneSteps = (agent: Agent): Record<Step, boolean> => ({
+export const getCompletedSteps = (agent: AgentValues): Record<Step, boolean> => ({
   event: agent.triggerEvent !== "",
   recipients: agent.recipientRoles.length > 0,
   channel: agent.channel !== null,
-  action: isWritten(agent),
+  action: hasSubjectAndBody(agent),
 });
