@@ -19,11 +19,11 @@ const templatePlaceholders = (text: string): string[] => [
 const isAutomatic = (name: string): name is AutoPlaceholder =>
   AUTO_PLACEHOLDERS.some((placeholder) => placeholder === name);
 
-/** The placeholders for which a template needs its own fields, because no register contains their values. */
+/** The placeholders for which a template needs its own fields, because they aren't filled in automatically. */
 export const customPlaceholders = (subject: string, body: string): string[] =>
   templatePlaceholders(`${subject}\n${body}`).filter((name) => !isAutomatic(name));
 
-/** The values of the placeholders that all templates can use. */
+/** The values of the placeholders that are filled in automatically in all templates. */
 function autoValues(values: DraftValues, ctx: RulesContext): Record<AutoPlaceholder, string> {
   const { mDate, mTime, venue, signer, signDes, signDin, signAddr } = values;
   const { name, cin, address } = letterheadData(ctx, mDate);

@@ -7,7 +7,7 @@ import { num, removeFloatError, sortByText, str } from "@/rules/secretarial/comm
 export const CAP_CHG = "Change in authorised capital";
 export const inc = ({ event }: RegisterEntry): boolean => event === "Incorporation";
 export const amend = ({ event }: RegisterEntry): boolean => event === "Amendment";
-/** Whether an entry changes the authorised capital, also if it lowers it. */
+/** Whether an entry changes the authorised capital. Despite the name, the change can also be a reduction. */
 export const capIncrease = (entry: RegisterEntry): boolean => amend(entry) && entry.amendType === CAP_CHG;
 
 /** The authorised capital for one type and class of securities. A company can't issue more than this. */

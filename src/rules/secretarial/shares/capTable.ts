@@ -52,9 +52,11 @@ function settleNegatives(form: FormsOfHolding): FormsOfHolding {
 
 /** Returns "Demat 1,000 / Physical 500", or only "Demat" if all securities have the same form. */
 function formText(form: FormsOfHolding): string {
-  const held = FORMS.filter(([key]) => form[key] > 0);
-  if (!held.length) return "—";
-  return held.length === 1 ? held[0][1] : held.map(([key, name]) => `${name} ${inr(form[key])}`).join(" / ");
+  const existingForms = FORMS.filter(([key]) => form[key] > 0);
+  if (!existingForms.length) return "—";
+  return existingForms.length === 1
+    ? existingForms[0][1]
+    : existingForms.map(([key, name]) => `${name} ${inr(form[key])}`).join(" / ");
 }
 
 export interface CapTableColumn {
@@ -90,8 +92,8 @@ const classBalance = ({ byClass }: MemberHolder, kind: ClassKind, name: string) 
 /** Creates a column for each class of shares, and one for shares without a class if there are any. */
 function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
   return SHARE_GROUPS.flatMap(([kind, label]) => {
-    const held = holders.flatMap(({ byClass }) => [...byClass[kind]]);
-    const names = new Set(held.flatMap(([name, q]) => (name || q ? [name] : [])));
+    const balances = holders.flatMap(({ byClass }) => [...byClass[kind]]);
+    const names = new Set(balances.flatMap(([name, q]) => (name || q ? [name] : [])));
     const isUsedAsName = [...names].some((name) => norm(name) === norm(label));
     return (names.size ? [...names].sort() : [""]).map((name) => ({
       header: name || (isUsedAsName ? "No class" : label),
@@ -194,10 +196,11 @@ export function capTableCsv(ctx: RulesContext, asOf: string): (string | number)[
     ],
     ...holders.map((holder) => {
       const { folio, name, eq, pref, deb, total, byClass } = holder;
-      const classes = [...byClass.eq, ...byClass.pref, ...byClass.deb].filter(([held, q]) => held && q > 0);
-      const held = classes.length === 1 ? classes[0][0] : classes.map(([of, q]) => `${of} (${q})`).join("; ");
+      const classes = [...byClass.eq, ...byClass.pref, ...byClass.deb].filter(([name, q]) => name && q > 0);
+      const classText =
+        classes.length === 1 ? classes[0][0] : classes.map(([name, q]) => `${name} (${q})`).join("; ");
       const account = str(dematFor(ctx, holder)?.dematNo);
-      return [folio, name, held, eq, pref, total, holdingPercent(holder, register), account, deb];
+      return [folio, name, classText, eq, pref, total, holdingPercent(holder, register), account, deb];
     }),
   ];
 }

@@ -26,7 +26,7 @@ export interface ReportEvent {
   /** The numbers of the certificates that the event uses, and of those that it creates. */
   originalNumbers: string[];
   newNumbers: string[];
-  /** Sorts the events with the same date. */
+  /** The certificate's number, by which events with the same date are sorted. */
   certNo: string;
 }
 

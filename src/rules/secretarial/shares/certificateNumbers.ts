@@ -4,7 +4,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/mod
 import { norm, num, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 import { maxInt } from "./holders";
 
-/** A certificate from a certificate event, such as a split. Its quantity and distinctive numbers are unchecked. */
+/** A certificate from a certificate event, such as a split. Quantity and distinctive numbers are the entered values. */
 export interface ResultingCertificate {
   no: string;
   qty: unknown;

@@ -59,7 +59,7 @@ export const certReportCells = ({ no, holder, folio, sec, shares, dist, date, re
   remark,
 ];
 
-/** Returns "Equity Shares – Class A". A class whose name contains the type stands alone. */
+/** Returns "Equity Shares – Class A", or only the class if its name already contains the type. */
 export function secLabel(type: string, secClass: string): string {
   if (!secClass) return type;
   return !type || norm(secClass).includes(norm(type)) ? secClass : `${type} – ${secClass}`;

@@ -59,7 +59,7 @@ export interface CertificateEntry extends CertificateHolder {
   remarks: string;
   /** Whether the allotment's entry says that no certificate was issued. */
   notIssued: boolean;
-  /** The first holder. The properties `holder`, `joint` and `folio` describe the current one, after endorsements. */
+  /** The first holder. The properties `holder`, `joint` and `folio` describe the current holder, after endorsements. */
   issuedTo: CertificateHolder;
   /** For a certificate from a certificate event: the numbers of the certificates that it replaces. */
   from: readonly string[];

@@ -128,7 +128,7 @@ export function folioCheck(
     warn(`Folio ${folio} is already used for ${firstUse.name}.`);
     return;
   }
-  // This entry is the first with its folio. Only a joint holding needs a folio of its own.
+  // This entry is the first with its folio, which is right for a joint holding. Other holders need only one folio.
   if (joint ?? findJointHolders(ctx, holder)) return;
   const otherUse = byName
     .get(norm(name))

@@ -2,7 +2,7 @@ import { memoizeByContext } from "@/rules/secretarial/common/memoizeByContext";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { norm, readLeadingInteger, str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** Identifies a holder by folio, or by name if there is no folio. */
+/** Identifies a holder by folio, the number of their account in the register of members, or else by name. */
 export const hkey = (folio: unknown, name: unknown): string => str(folio) || `~${norm(name)}`;
 
 /** The transferee's name. "Others" means a new holder, whose name is in `transfereeName`. */

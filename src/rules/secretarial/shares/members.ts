@@ -61,7 +61,7 @@ export interface MemberHolder {
 }
 
 export interface MemberRegister {
-  /** All holders up to the date, including those who have sold everything. The oldest come first. */
+  /** All holders up to the date, in the order of their first securities. Some may have sold everything since then. */
   rows: readonly MemberHolder[];
   /** The totals of all holders. */
   T: Readonly<Record<ClassKind | "total", number>>;
@@ -200,10 +200,12 @@ function assignClasses(ctx: RulesContext, movements: readonly Movement[]) {
     balances.set(`${cls} ${key}`, holderBalances);
     // The transferor's movement is always directly before the transferee's.
     const transferorQuantities = !secClass && previous?.entry === entry ? previous.quantities : undefined;
-    const requested = transferorQuantities?.map(([name, part]): ClassQuantity => [name, -part]) ?? [
+    const requested = transferorQuantities?.map(([name, quantity]): ClassQuantity => [name, -quantity]) ?? [
       [secClass, q] as const,
     ];
-    movement.quantities = requested.flatMap(([name, part]) => changeBalances(holderBalances, name, part));
+    movement.quantities = requested.flatMap(([name, quantity]) =>
+      changeBalances(holderBalances, name, quantity),
+    );
     previous = movement;
   }
 }
@@ -224,7 +226,7 @@ function changeBalances(balances: Map<string, number>, secClass: string, q: numb
     remaining = removeFloatError(remaining - change);
   }
   if (remaining) changes.push([secClass, remaining]);
-  for (const [name, part] of changes) addToBalance(balances, name, part);
+  for (const [name, quantity] of changes) addToBalance(balances, name, quantity);
   return changes;
 }
 
@@ -246,13 +248,13 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
     holder.name ||= name;
     const type = str(entry.secType);
     holder[cls] = removeFloatError(holder[cls] + q);
-    for (const [secClass, part] of quantities) {
+    for (const [secClass, quantity] of quantities) {
       const kn = secClass || type;
-      addToBalance(holder.byClass[cls], secClass, part);
+      addToBalance(holder.byClass[cls], secClass, quantity);
       const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
-      form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += part;
+      form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += quantity;
       holder.form.set(kn, form);
-      K.set(kn, { type, qty: removeFloatError((K.get(kn)?.qty ?? 0) + part) });
+      K.set(kn, { type, qty: removeFloatError((K.get(kn)?.qty ?? 0) + quantity) });
     }
     paidUp = removeFloatError(paidUp + (paidUpCapital ?? 0));
     const dist = rng(entry.distFrom, entry.distTo);
@@ -280,7 +282,7 @@ export const members = memoizeByContextAndDay((ctx, asOf): MemberRegister => {
 
 /** Whether a holder transferred more securities of a class than they had. */
 export const hasNegativeBalance = ({ byClass }: MemberHolder): boolean =>
-  Object.values(byClass).some((held) => [...held.values()].some((q) => q < 0));
+  Object.values(byClass).some((balances) => [...balances.values()].some((q) => q < 0));
 
 /** Whether a holder has at least 10% of the shares. Such a holder may have a significant beneficial owner. */
 export const holdsTenPercent = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
@@ -335,7 +337,7 @@ function findMovements(
 const mayBeOfClass = (secClass: string, requestedClass: unknown) =>
   !secClass || !norm(requestedClass) || norm(secClass) === norm(requestedClass);
 
-/** The number of securities that a holder can transfer. Without `secClass`, securities of all classes count. */
+/** The number of securities that a holder can transfer: those that may be of `secClass`, or all if it is empty. */
 export function balanceOf(
   ctx: RulesContext,
   folio: unknown,
@@ -344,10 +346,13 @@ export function balanceOf(
   filter: MovementFilter,
   secClass = "",
 ): number {
-  const parts = findMovements(ctx, folio, name, filter).flatMap((movement) =>
+  const quantities = findMovements(ctx, folio, name, filter).flatMap((movement) =>
     movement.cls === cls ? movement.quantities : [],
   );
-  return parts.reduce((sum, [of, q]) => (mayBeOfClass(of, secClass) ? removeFloatError(sum + q) : sum), 0);
+  return quantities.reduce(
+    (sum, [name, q]) => (mayBeOfClass(name, secClass) ? removeFloatError(sum + q) : sum),
+    0,
+  );
 }
 
 export function findHolderByName(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
@@ -376,7 +381,8 @@ const findTransferorMovements = (
 ) =>
   findMovements(ctx, folioFrom, transferor, { asOf: "9999-12-31", exceptId: id }).filter(
     ({ entry, quantities }) =>
-      (!str(secType) || entry.secType === secType) && quantities.some(([of]) => mayBeOfClass(of, secClass)),
+      (!str(secType) || entry.secType === secType) &&
+      quantities.some(([name]) => mayBeOfClass(name, secClass)),
   );
 
 /** Suggests the face value of the securities that the transferor received last. */

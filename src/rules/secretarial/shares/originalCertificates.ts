@@ -126,7 +126,7 @@ export function findOriginal(
     0,
   );
   const original = { ...certificate, holder, folio, isUsedUp: qty > 0 && !remaining };
-  // Nobody recorded which distinctive numbers the remaining securities have.
+  // It isn't recorded which distinctive numbers the remaining securities have.
   return remaining && remaining !== qty ? { ...original, qty: remaining, distFrom: 0, distTo: 0 } : original;
 }
 

@@ -95,7 +95,7 @@ function withEditedEntry(entries: readonly RegisterEntry[], entry: RegisterEntry
   return index < 0 ? [...entries, entry] : entries.with(index, entry);
 }
 
-/** Returns the differences between memorandum and allotments. `edited` is an entry of `register` with its changes. */
+/** Returns the differences between memorandum and allotments, including unsaved changes in the entry `edited`. */
 export function subIssues(
   ctx: RulesContext,
   edited?: RegisterEntry,
