@@ -22,16 +22,16 @@ const SHORT_LABELS: Record<string, string> = {
 };
 const categoryShortLabel = (category: string) => SHORT_LABELS[category] ?? category.toUpperCase();
 
-const isToFile = ({ filingStatus }: Task) => filingStatus !== "Not Applicable";
+const needsFiling = ({ filingStatus }: Task) => filingStatus !== "Not Applicable";
 const isFiled = ({ filingStatus }: Task) => filingStatus === "Filed";
 
-function markOf(task: Task): string {
-  if (!isToFile(task)) return "N/A";
+function getStatusText(task: Task): string {
+  if (!needsFiling(task)) return "N/A";
   return isFiled(task) ? "1/1" : "0/1";
 }
 
-/** Work of the months to come isn't shown before they have begun. */
-function begunTasks(tasks: readonly Task[], today: string): Task[] {
+/** Tasks that are due in later months aren't shown yet. */
+function tasksDueUntilThisMonth(tasks: readonly Task[], today: string): Task[] {
   const thisMonth = today.slice(0, 7);
   return tasks.filter(({ targetDate }) => targetDate && targetDate.slice(0, 7) <= thisMonth);
 }
@@ -40,12 +40,15 @@ interface ComplianceCalendarViewProps {
   onTaskSelect: (task: Task) => void;
 }
 
-/** What was due when, and how much of it is filed. */
+/** A calendar of the returns that are due on each day, with the number of those that are filed. */
 export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewProps) {
   const query = useTasks();
   const today = useToday();
   const [month, setMonth] = useStateWithDefault(today.slice(0, 7));
-  const entries = useMemo(() => tasksByDueDate(begunTasks(query.data ?? [], today)), [query.data, today]);
+  const entries = useMemo(
+    () => tasksByDueDate(tasksDueUntilThisMonth(query.data ?? [], today)),
+    [query.data, today],
+  );
 
   return (
     <SectionCard
@@ -75,9 +78,9 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           collapsedLimit={3}
           getDayNote={(day, tasks) => {
             if (day === today) return "Today";
-            const returns = tasks.filter(isToFile);
-            return returns.length > 0
-              ? `${returns.filter(isFiled).length}/${returns.length} Filed`
+            const filings = tasks.filter(needsFiling);
+            return filings.length > 0
+              ? `${filings.filter(isFiled).length}/${filings.length} Filed`
               : undefined;
           }}
         >
@@ -88,9 +91,9 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
                 hue={categoryHue(category)}
                 name={task.name}
                 detail={categoryShortLabel(category)}
-                status={markOf(task)}
+                status={getStatusText(task)}
                 clientName={task.businessName}
-                isDone={isFiled(task) || !isToFile(task)}
+                isDone={isFiled(task) || !needsFiling(task)}
                 onClick={() => onTaskSelect(task)}
               />
             );

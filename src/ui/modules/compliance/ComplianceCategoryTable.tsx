@@ -21,40 +21,40 @@ interface Row extends Filing {
   client: ClientRecord;
 }
 
-const isFound = ({ client, serviceName }: Row, text: string) =>
+const matchesSearch = ({ client, serviceName }: Row, searchText: string) =>
   [client.gstin, client.legalName, client.businessName, serviceName].some((field) =>
-    field?.toLowerCase().includes(text),
+    field?.toLowerCase().includes(searchText),
   );
 
 interface ComplianceCategoryTableProps {
-  /** Of services, by its name. */
+  /** The name of a service category, such as "GST". */
   category: string;
-  /** The financial year, by its first calendar year. */
+  /** The first calendar year of the financial year, such as 2026 for FY 2026-27. */
   fy: number;
   search: string;
 }
 
-/** Which client's returns of a category are filed, due or late. */
+/** Shows the status of all clients' returns in a category, with a column for each period. */
 export function ComplianceCategoryTable({ category, fy, search }: ComplianceCategoryTableProps) {
   const tasks = useTasks();
   const clients = useClients();
   const today = useToday();
-  const all = useMemo(() => {
-    const clientOf = new Map(clients.data?.map((client) => [client.id, client]));
+  const allRows = useMemo(() => {
+    const clientsById = new Map(clients.data?.map((client) => [client.id, client]));
     return filingsInCategory(tasks.data ?? [], category)
       .flatMap((filing): Row[] => {
-        const client = clientOf.get(filing.clientId);
+        const client = clientsById.get(filing.clientId);
         return client ? [{ ...filing, client }] : [];
       })
       .sort((one, other) => compareNames(one.client.businessName, other.client.businessName));
   }, [tasks.data, clients.data, category]);
-  const wanted = search.trim().toLowerCase();
-  const rows = useMemo(() => all.filter((row) => isFound(row, wanted)), [all, wanted]);
+  const searchText = search.trim().toLowerCase();
+  const rows = useMemo(() => allRows.filter((row) => matchesSearch(row, searchText)), [allRows, searchText]);
   const groups = useMemo(() => filingColumnGroups(fy), [fy]);
   const clientCount = new Set(rows.map(({ clientId }) => clientId)).size;
 
-  // The same as long as it draws the same, so that the rows in sight aren't drawn again for each letter of a search.
-  const drawRow = useCallback(
+  // Memoized, so that typing a search text doesn't render the visible rows again.
+  const renderRow = useCallback(
     (row: Row) => (
       <>
         <LeadCell>
@@ -99,7 +99,7 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
     return (
       <QueryState query={tasks} noun="tasks">
         <QueryState query={clients} noun="clients">
-          {all.length > 0 ? (
+          {allRows.length > 0 ? (
             <EmptyState
               icon={ShieldCheck}
               title="No clients match"
@@ -121,7 +121,7 @@ export function ComplianceCategoryTable({ category, fy, search }: ComplianceCate
       groups={groups}
       rows={rows}
     >
-      {drawRow}
+      {renderRow}
     </PeriodMatrixGrid>
   );
 }

@@ -23,7 +23,7 @@ import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
 import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
 
-/** The statutory filings of all clients: by the day on which they are due, and by category and period. */
+/** The statutory filings of all clients: a calendar of due dates, and a table for each category. */
 export function ComplianceModuleView() {
   const [tab, setTab] = useTabState("tab", DEFAULT_TAB);
   const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));

@@ -22,7 +22,7 @@ const groupFields = fieldsFor<"clientGroups.create" | "clientGroups.update">()({
 const newGroupFields = { ...groupFields, ...fieldsFor<"clientGroups.create">()({ clientIds: [] }) };
 
 interface AddClientGroupDialogProps {
-  /** The group to edit. Without it the dialog makes one. */
+  /** The group to edit. Without it, the dialog adds a new one. */
   editing?: ClientGroup;
   onClose: () => void;
 }
@@ -103,7 +103,12 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
           <RecordField form={form} name="clientIds" label="Link Clients (optional)">
             {({ value, onChange }) => (
               <>
-                <UngroupedClients search={search} onSearch={setSearch} picked={value} onPick={onChange} />
+                <UngroupedClients
+                  search={search}
+                  onSearch={setSearch}
+                  selectedIds={value}
+                  onSelectionChange={onChange}
+                />
                 {value.length > 0 && (
                   <p className="mt-1.5 text-small text-subtle">{formatNumber(value.length)} selected</p>
                 )}

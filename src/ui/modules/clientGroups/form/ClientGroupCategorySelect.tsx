@@ -1,12 +1,12 @@
 import { useClientGroupCategories, useCreateClientGroupCategory } from "@/ui/data/clientGroups";
 import { type CategoryControlProps, CategorySelect } from "@/ui/records/CategorySelect";
 
-export const ClientGroupCategorySelect = (choice: CategoryControlProps) => (
+export const ClientGroupCategorySelect = (props: CategoryControlProps) => (
   <CategorySelect
     noun="Client Group"
     categories={useClientGroupCategories()}
     create={useCreateClientGroupCategory().mutateAsync}
     keepsTextOnCancel
-    {...choice}
+    {...props}
   />
 );

@@ -12,33 +12,39 @@ import { QueryState } from "@/ui/records/QueryState";
 interface UngroupedClientsProps {
   search: string;
   onSearch: (search: string) => void;
-  /** Ids, in the order of picking. They stay when a search hides them. */
-  picked: readonly string[];
-  onPick: (picked: string[]) => void;
+  /** Clients stay selected while a search hides them. */
+  selectedIds: readonly string[];
+  onSelectionChange: (selectedIds: string[]) => void;
 }
 
-/** Finds and ticks clients who are in no group yet. */
-export function UngroupedClients({ search, onSearch, picked, onPick }: UngroupedClientsProps) {
+/** Lets the user search and select clients that aren't in a group. */
+export function UngroupedClients({
+  search,
+  onSearch,
+  selectedIds,
+  onSelectionChange,
+}: UngroupedClientsProps) {
   const query = useUngroupedClients(search);
-  const ungrouped = useUngroupedClients("").data;
-  const everybody = useClients().data;
+  const ungroupedClients = useUngroupedClients("").data;
+  const allClients = useClients().data;
 
-  // Either list may be newer than the other.
-  const offered = new Set([...(ungrouped ?? []), ...(query.data ?? [])].map(({ id }) => id));
-  const gone = new Set(ungrouped && picked.filter((id) => !offered.has(id)));
-  /** Ticked here, and put into another group by a colleague meanwhile: also a search doesn't hide them. */
-  const taken = gone.size > 0 && everybody ? everybody.filter(({ id }) => gone.has(id)) : [];
-  const clients = inOrder(taken, query.data ?? []);
+  // The two lists are loaded separately, so each may contain clients that the other one doesn't have yet.
+  const ungroupedIds = new Set([...(ungroupedClients ?? []), ...(query.data ?? [])].map(({ id }) => id));
+  const unavailableIds = new Set(ungroupedClients && selectedIds.filter((id) => !ungroupedIds.has(id)));
+  /** Selected clients that another user has since added to another group. They are listed for every search text. */
+  const clientsInOtherGroups =
+    unavailableIds.size > 0 && allClients ? allClients.filter(({ id }) => unavailableIds.has(id)) : [];
+  const clients = mergeByName(clientsInOtherGroups, query.data ?? []);
 
-  // A deleted client couldn't be unticked any more.
-  const forgetDeleted = useEffectEvent(() => {
-    if (everybody && taken.length < gone.size) {
-      const left = new Set([...offered, ...taken.map(({ id }) => id)]);
-      onPick(picked.filter((id) => left.has(id)));
+  // The user can't deselect a deleted client, because it isn't listed any more.
+  const deselectDeletedClients = useEffectEvent(() => {
+    if (allClients && clientsInOtherGroups.length < unavailableIds.size) {
+      const existingIds = new Set([...ungroupedIds, ...clientsInOtherGroups.map(({ id }) => id)]);
+      onSelectionChange(selectedIds.filter((id) => existingIds.has(id)));
     }
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is ticked later may be newer than the lists
-  useEffect(() => forgetDeleted(), [ungrouped, everybody]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a client that is selected later may be newer than the lists
+  useEffect(() => deselectDeletedClients(), [ungroupedClients, allClients]);
 
   return (
     <div className="grid gap-2">
@@ -48,7 +54,7 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
         maxLength={200}
         value={search}
         onChange={(event) => onSearch(event.target.value)}
-        // It finds clients, and doesn't save the group yet.
+        // Enter must not save the group.
         onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
       />
       <div className="h-56 overflow-y-auto rounded-control border border-faint">
@@ -63,9 +69,11 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
                   >
                     <Checkbox
                       id={id}
-                      checked={picked.includes(id)}
+                      checked={selectedIds.includes(id)}
                       onCheckedChange={(on) =>
-                        onPick(on ? [...picked, id] : picked.filter((one) => one !== id))
+                        onSelectionChange(
+                          on ? [...selectedIds, id] : selectedIds.filter((selectedId) => selectedId !== id),
+                        )
                       }
                     />
                     <Avatar size={28} initials={businessInitials(businessName)} />
@@ -74,7 +82,7 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
                         {businessName}
                       </span>
                       <span className="block truncate text-faint text-tiny leading-4">
-                        {gone.has(id) ? (
+                        {unavailableIds.has(id) ? (
                           <span className="text-warning">Is in another group by now</span>
                         ) : (
                           `${clientCode} · ${businessEntity}`
@@ -98,8 +106,13 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
   );
 }
 
-/** Each stays where he stood. */
-const inOrder = (taken: readonly UngroupedClient[], found: readonly UngroupedClient[]) =>
-  taken.length === 0
-    ? found
-    : [...taken, ...found].sort((one, other) => compareNames(one.businessName, other.businessName));
+/** Returns one list, sorted by name. */
+const mergeByName = (
+  clientsInOtherGroups: readonly UngroupedClient[],
+  foundClients: readonly UngroupedClient[],
+) =>
+  clientsInOtherGroups.length === 0
+    ? foundClients
+    : [...clientsInOtherGroups, ...foundClients].sort((one, other) =>
+        compareNames(one.businessName, other.businessName),
+      );

@@ -23,19 +23,19 @@ const getSearchTexts = ({ name, code }: ClientGroup) => [name, code];
 const openGroup = ({ id, name }: ClientGroup) =>
   useShellStore.getState().openView({ kind: "clientGroupDetail", groupId: id }, name);
 
-/** Clients who belong together: a family's businesses, a company with its subsidiaries. */
+/** Groups of related clients, such as the businesses of a family, or a company and its subsidiaries. */
 export function ClientGroupsListView() {
   const query = useClientGroups();
   const list = useList(query.data, { getSearchTexts });
   const [isAdding, setIsAdding] = useState(false);
-  const add = () => setIsAdding(true);
-  const sumOf = (figure: (group: ClientGroup) => number | undefined) =>
-    query.data?.reduce((sum, group) => sum + (figure(group) ?? 0), 0);
+  const addGroup = () => setIsAdding(true);
+  const sumGroups = (getValue: (group: ClientGroup) => number | undefined) =>
+    query.data?.reduce((sum, group) => sum + (getValue(group) ?? 0), 0);
 
   return (
     <ScreenBody>
       <PageActions>
-        <Button variant="primary" onClick={add}>
+        <Button variant="primary" onClick={addGroup}>
           <Icon icon={Plus} size={14} />
           New group
         </Button>
@@ -48,19 +48,19 @@ export function ClientGroupsListView() {
             label: "Total Members",
             icon: Users,
             tone: "neutral",
-            value: sumOf(({ memberCount }) => memberCount) ?? "—",
+            value: sumGroups(({ memberCount }) => memberCount) ?? "—",
           },
           {
             label: "Overdue Tasks",
             icon: TriangleAlert,
             tone: "danger",
-            value: sumOf(({ overdueTasks }) => overdueTasks) ?? "—",
+            value: sumGroups(({ overdueTasks }) => overdueTasks) ?? "—",
           },
           {
             label: "Total Outstanding",
             icon: IndianRupee,
             tone: "warning",
-            value: formatAmount(amountOwed(sumOf(({ outstandingAmount }) => outstandingAmount))),
+            value: formatAmount(amountOwed(sumGroups(({ outstandingAmount }) => outstandingAmount))),
           },
         ]}
       />
@@ -79,7 +79,7 @@ export function ClientGroupsListView() {
               title="No client groups yet"
               description="Group related clients together — a family's entities, a corporate group's subsidiaries — to track them and bill them as one unit."
               action={
-                <Button variant="primary" onClick={add}>
+                <Button variant="primary" onClick={addGroup}>
                   New Group
                 </Button>
               }

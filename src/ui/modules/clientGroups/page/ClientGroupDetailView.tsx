@@ -37,49 +37,48 @@ import { GroupTasksTab } from "./GroupTasksTab";
 interface GroupTab {
   id: string;
   label: string;
-  content: (group: ClientGroup, openTab: (id: string) => void) => ReactNode;
+  renderContent: (group: ClientGroup, openTab: (id: string) => void) => ReactNode;
 }
 
 const TABS: GroupTab[] = [
   {
     id: "overview",
     label: "Overview",
-    content: (group, openTab) => <GroupOverview group={group} onViewAll={() => openTab("members")} />,
+    renderContent: (group, openTab) => <GroupOverview group={group} onViewAll={() => openTab("members")} />,
   },
-  { id: "members", label: "Members", content: (group) => <GroupMembersTab group={group} /> },
+  { id: "members", label: "Members", renderContent: (group) => <GroupMembersTab group={group} /> },
   {
     id: "tasks",
     label: "Tasks",
-    content: ({ id }) => <OfMembers groupId={id} what="tasks" content={GroupTasksTab} />,
+    renderContent: ({ id }) => <MemberRecords groupId={id} noun="tasks" Component={GroupTasksTab} />,
   },
   {
     id: "invoices",
     label: "Invoices",
-    content: ({ id }) => <OfMembers groupId={id} what="invoices" content={GroupInvoicesTab} />,
+    renderContent: ({ id }) => <MemberRecords groupId={id} noun="invoices" Component={GroupInvoicesTab} />,
   },
 ];
 
-/** A group of clients, with what the firm does for all of them. */
 export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   const query = useClientGroup(groupId);
-  const [chosen, setTab] = useTabState("tab", "overview");
-  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [selectedTab, selectTab] = useTabState("tab", "overview");
+  const { id: tab, renderContent } = TABS.find(({ id }) => id === selectedTab) ?? TABS[0];
   return (
     <LoadedRecord query={query} noun="client group" loadingNoun="group">
       {(group) => (
         <>
           <GroupHeader group={group}>
-            <SegmentedTabs aria-label="Client group" items={TABS} value={tab} onValueChange={setTab} />
+            <SegmentedTabs aria-label="Client group" items={TABS} value={tab} onValueChange={selectTab} />
           </GroupHeader>
           <ScreenBody key={tab}>
             {group.isPartlySeen && (
               <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
                 <Icon icon={Info} size={14} />
-                Some clients of this group aren't among those that you may see. They don't count here, and
-                only a colleague who sees them all can change the group.
+                You can't see some clients of this group. They aren't counted here, and only colleagues who
+                can see all of its clients can change the group.
               </p>
             )}
-            {content(group, setTab)}
+            {renderContent(group, selectTab)}
           </ScreenBody>
         </>
       )}
@@ -87,23 +86,23 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   );
 }
 
-interface OfMembersProps {
+interface MemberRecordsProps {
   groupId: string;
-  /** What is shown, in the middle of a sentence. */
-  what: string;
-  content: ComponentType<{ clientIds: readonly string[] }>;
+  /** Used in loading and error messages, such as "tasks". */
+  noun: string;
+  Component: ComponentType<{ clientIds: readonly string[] }>;
 }
 
-function OfMembers({ groupId, what, content: Content }: OfMembersProps) {
+function MemberRecords({ groupId, noun, Component }: MemberRecordsProps) {
   const members = useClientGroupMembers(groupId);
   return (
-    <QueryState query={members} noun={what}>
-      <Content clientIds={members.data?.map(({ id }) => id) ?? []} />
+    <QueryState query={members} noun={noun}>
+      <Component clientIds={members.data?.map(({ id }) => id) ?? []} />
     </QueryState>
   );
 }
 
-function startInvoice({ name, billToClientId }: ClientGroup) {
+function openNewInvoice({ name, billToClientId }: ClientGroup) {
   if (billToClientId) {
     const view = {
       kind: "invoiceAdd",
@@ -124,9 +123,9 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
   useTabTitle(name);
   const { goBack, label } = useBack();
   const stats = useClientGroupStats(id).data;
-  const [dialog, setDialog] = useState<"edit" | "delete">();
-  const close = () => setDialog(undefined);
-  const { save: remove } = useSaving(useDeleteClientGroup().mutateAsync, {
+  const [openDialog, setOpenDialog] = useState<"edit" | "delete">();
+  const closeDialog = () => setOpenDialog(undefined);
+  const { save: deleteGroup } = useSaving(useDeleteClientGroup().mutateAsync, {
     successMessage: { title: "Client group deleted", body: name },
     errorTitle: "Could not delete client group",
     close: goBack,
@@ -169,19 +168,19 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
       actions={
         <>
           {(billToClientName || !isPartlySeen) && (
-            <Button variant="primary" onClick={() => startInvoice(group)}>
+            <Button variant="primary" onClick={() => openNewInvoice(group)}>
               <Icon icon={ReceiptIndianRupee} size={14} />
               Group Invoice
             </Button>
           )}
           {!isPartlySeen && (
             <>
-              <Button onClick={() => setDialog("edit")}>
+              <Button onClick={() => setOpenDialog("edit")}>
                 <Icon icon={Pencil} size={13} />
                 Edit
               </Button>
               <MoreMenu label="More actions">
-                <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
+                <DropdownMenuItem danger onSelect={() => setOpenDialog("delete")}>
                   Delete Group
                 </DropdownMenuItem>
               </MoreMenu>
@@ -191,16 +190,16 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
       }
     >
       {children}
-      {dialog === "edit" && <AddClientGroupDialog editing={group} onClose={close} />}
-      {dialog === "delete" && (
+      {openDialog === "edit" && <AddClientGroupDialog editing={group} onClose={closeDialog} />}
+      {openDialog === "delete" && (
         <ConfirmDialog
-          onClose={close}
+          onClose={closeDialog}
           tone="danger"
           title="Delete this client group?"
           description={`This removes "${name}" and unlinks all its member clients. This can't be undone.`}
           confirmLabel="Delete"
           onConfirm={() => {
-            remove(id);
+            deleteGroup(id);
           }}
         />
       )}

@@ -22,7 +22,7 @@ const COLUMNS: TableColumn<Invoice>[] = [
   nameColumn("Invoice", ({ documentNumber }) => (
     <span className="flex items-center gap-2.5">
       <IconTile icon={ReceiptIndianRupee} hue="green" size={30} />
-      {/* For the keys. Its click is the row's. */}
+      {/* This button makes the row usable by keyboard. A click on it opens the invoice through `onRowClick`. */}
       <button type="button" className="font-mono text-brand text-small hover:underline">
         {documentNumber}
       </button>
@@ -38,7 +38,7 @@ const COLUMNS: TableColumn<Invoice>[] = [
   ),
 ];
 
-/** What the clients of a group were billed, client by client. */
+/** The invoices of all clients in a group, sorted by client. */
 export const GroupInvoicesTab = ({ clientIds }: { clientIds: readonly string[] }) => (
   <GroupRecords
     icon={ReceiptIndianRupee}

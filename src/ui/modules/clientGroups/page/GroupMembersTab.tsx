@@ -20,26 +20,26 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { PortalContacts } from "./PortalContacts";
 
-/** Who belongs to a group, and who may see all of it in the client portal. */
+/** The clients in a group, and the contacts who can see all of them in the client portal. */
 export function GroupMembersTab({ group }: { group: ClientGroup }) {
   const { id: groupId, isPartlySeen } = group;
   const query = useClientGroupMembers(groupId);
   const members = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
   const [search, setSearch] = useState("");
-  const [picked, setPicked] = useState<readonly string[]>([]);
+  const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);
   const addButton = useRef<HTMLButtonElement>(null);
-  // Else the first "Remove" gets the focus of the closed panel, and one more Enter presses that.
+  // When the panel closes, the focus must not move to the first "Remove" button, which another Enter would press.
   const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
 
   const linking = useSaving(useLinkClientsToGroup().mutateAsync, {
     successMessage: {
       title: "Clients added to group",
-      body: `${formatNumber(picked.length)} client(s) linked.`,
+      body: `${formatNumber(selectedIds.length)} client(s) linked.`,
     },
     errorTitle: "Could not add clients",
     close: () => {
-      setPicked([]);
+      setSelectedIds([]);
       setSearch("");
       setIsAdding(false);
     },
@@ -75,17 +75,22 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
       >
         {isAdding && (
           <div {...focusFallback} className="border-faintest border-t bg-tint p-4">
-            <UngroupedClients search={search} onSearch={setSearch} picked={picked} onPick={setPicked} />
+            <UngroupedClients
+              search={search}
+              onSearch={setSearch}
+              selectedIds={selectedIds}
+              onSelectionChange={setSelectedIds}
+            />
             <div className="mt-3 flex items-center gap-2">
-              <p className="mr-auto text-small text-subtle">{formatNumber(picked.length)} selected</p>
+              <p className="mr-auto text-small text-subtle">{formatNumber(selectedIds.length)} selected</p>
               <Button size="sm" onClick={() => setIsAdding(false)}>
                 Cancel
               </Button>
               <Button
                 size="sm"
                 variant="primary"
-                disabled={picked.length === 0 || linking.isSaving}
-                onClick={() => linking.save({ groupId, clientIds: [...picked] })}
+                disabled={selectedIds.length === 0 || linking.isSaving}
+                onClick={() => linking.save({ groupId, clientIds: [...selectedIds] })}
               >
                 {linking.isSaving ? "Adding…" : "Add Selected"}
               </Button>

@@ -11,7 +11,7 @@ import { businessInitials, pluralize } from "@/ui/kit/text";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 
-const SHOWN = 5;
+const MAX_SHOWN_MEMBERS = 5;
 
 interface GroupOverviewProps {
   group: ClientGroup;
@@ -54,7 +54,7 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
         >
           {members.data?.length ? (
             <ul>
-              {members.data.slice(0, SHOWN).map((client) => (
+              {members.data.slice(0, MAX_SHOWN_MEMBERS).map((client) => (
                 <li key={client.id} className="border-faintest border-t">
                   <button
                     type="button"

@@ -13,7 +13,7 @@ interface GroupRecordsProps<T>
   records: ReturnType<typeof combineLists<T & { id: string }>>;
 }
 
-/** What all clients of a group have of one kind. Where some client's couldn't be read, it says so above the others. */
+/** A table of all tasks or invoices in a group. If loading fails for some clients, an error is shown above the rest. */
 export function GroupRecords<T>({ icon, title, records, ...table }: GroupRecordsProps<T>) {
   const { data, isLoading, error, refetch } = records;
   const noun = title.toLowerCase();

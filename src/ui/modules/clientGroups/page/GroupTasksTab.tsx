@@ -35,7 +35,7 @@ const COLUMNS: TableColumn<Task>[] = [
   ),
 ];
 
-/** What the firm does for the clients of a group, client by client. */
+/** The tasks of all clients in a group, sorted by client. */
 export const GroupTasksTab = ({ clientIds }: { clientIds: readonly string[] }) => (
   <GroupRecords icon={ListChecks} title="Tasks" records={useTasksForClients(clientIds)} columns={COLUMNS} />
 );

@@ -32,7 +32,7 @@ const contactFields = fieldsFor<"clientGroups.createPortalContact">()({
   mobile: "",
 });
 
-/** People who see every client of a group in the client portal. */
+/** Contacts who can see all clients of a group in the client portal. */
 export function PortalContacts({ group }: { group: ClientGroup }) {
   const { id: groupId, isPartlySeen } = group;
   const query = useClientGroupPortalContacts(groupId);
@@ -40,7 +40,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const form = useDraftForm(contactFields, `client group ${groupId} contact`);
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
-  // Else the first "Remove" gets the focus of the closed form, and one more Enter presses that.
+  // When the form closes, the focus must not move to the first "Remove" button, which another Enter would press.
   const focusFallback = useFocusFallback(() => (isAdding ? undefined : addButton.current));
   const { unavailableReason } = use(OpenRecordContext);
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
