@@ -620,6 +620,22 @@ test("an invoice whose mail fails while the server stops is a draft again", asyn
   expect(await stateOf(id)).toEqual(["draft", 0, 1000]);
 });
 
+test("a mail that was sent is never reported as failed, even if nothing can be stored afterwards", async () => {
+  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+  const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
+  const letter = { to: ["office@silk.example"], subject: "Documents", body: "Please send them." };
+  const setReadOnly = (value: 0 | 1) => server.context.store.prepare(`PRAGMA query_only = ${value}`).run();
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  for (const sendMail of [
+    () => send(id),
+    () => call("taskDocumentRequests.sendEmail", { taskId, ...letter }),
+  ]) {
+    vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => void setReadOnly(1));
+    expect(await sendMail().finally(() => setReadOnly(0))).toEqual({ sent: true });
+  }
+  expect(await stateOf(id)).toEqual(["sent", 0, 1000]);
+});
+
 test("tasks, colleagues and reminders beside an invoice stand in its log, and the same pair is linked once", async () => {
   const { id: invoiceId } = await create({ lineItems: [{ description: "Audit" }] });
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });

@@ -239,7 +239,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
   "invoices.sendEmail": {
     right: "invoices:create",
     run: async (request, { id, accountId, to, cc, subject, message }) => {
-      const { firm, clock } = request;
+      const { firm, store, clock } = request;
       const { sentAt, documentNumber, billingOrgId } = firm.getEditableOrThrow("invoices", id);
       // It is out before the mail leaves: meanwhile nobody gives it to another client, nor its advances to another invoice.
       const issuedAt = sentAt ? undefined : issueInvoice(firm, id, clock);
@@ -259,10 +259,13 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         }
         missed = error;
       }
-      // From here on, whoever mails it too doesn't take it back.
-      issueInvoice(firm, id, clock);
-      const summary = `mailed ${documentNumber}`;
-      firm.log("invoices", firm.getOrThrow("invoices", id), { happened: "emailed", summary });
+      // An error in here, such as a full disk, doesn't tell the user that the mail wasn't sent.
+      store.afterCommit(() => {
+        // From here on, whoever mails it too doesn't take it back.
+        issueInvoice(firm, id, clock);
+        const summary = `mailed ${documentNumber}`;
+        firm.log("invoices", firm.getOrThrow("invoices", id), { happened: "emailed", summary });
+      });
       if (missed) throw missed;
       return { sent: true };
     },

@@ -61,7 +61,7 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
   "taskDocumentRequests.sendEmail": {
     right: "task:edit",
     run: async (request, { taskId, to, subject, body }) => {
-      const { firm, settings } = request;
+      const { firm, store, settings } = request;
       const task = firm.getEditableOrThrow("tasks", taskId);
       const { portalAddress } = settings;
       // A client's portal refuses whoever has no access to it, and shows no requests while that part is switched off.
@@ -71,10 +71,9 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
       const button =
         portalAddress && canSubmit ? { label: "Submit documents", address: portalAddress } : undefined;
       await sendClientMail(request, { to, subject, text: body, button });
-      firm.log("tasks", task, {
-        happened: "documentsRequested",
-        summary: `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`,
-      });
+      const summary = `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`;
+      // An error in here, such as a full disk, doesn't tell the user that the mail wasn't sent.
+      store.afterCommit(() => firm.log("tasks", task, { happened: "documentsRequested", summary }));
       return { sent: true };
     },
   },
