@@ -86,7 +86,7 @@ export function companyChecks(ctx: RulesContext): CompanyWideCheck[] {
 }
 
 const needsAttention = ({ lv }: RegisterCheck) => lv !== "info";
-const isDueSoon = ({ state, left }: DueItem) =>
+const isDueWithin45Days = ({ state, left }: DueItem) =>
   state === "overdue" || state === "soon" || (state === "open" && left <= 45);
 
 /**
@@ -103,7 +103,7 @@ export function* collectCompanyFindings(
   for (const reg of REGISTER_KEYS) {
     for (const entry of ctx.all(reg)) {
       yield;
-      const due = duesFor(REGISTERS[reg], entry, ctx, onDate).filter(isDueSoon);
+      const due = duesFor(REGISTERS[reg], entry, ctx, onDate).filter(isDueWithin45Days);
       const found = checksFor(REGISTERS[reg], entry, ctx).filter(needsAttention);
       if (!due.length && !found.length) continue;
       const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;

@@ -155,12 +155,12 @@ export const SECRETARIAL_MASTER_LISTS = {
 export type MasterListId = keyof typeof SECRETARIAL_MASTER_LISTS;
 
 /**
- * Returns the key of the firm's setting for a list. It contains a locked list's additions, or all values of any other
- * list.
+ * Returns the key of the firm's setting for a list. The setting contains all values of the list, or only the firm's
+ * additions if the list is `locked`.
  */
 export const masterListKey = (id: MasterListId): SecretarialListKey => `secretarial_${id}`;
 
-/** Returns a list's values for the firm. */
+/** Returns the firm's values of a master list. */
 export function listOptions(ctx: RulesContext | undefined, id: MasterListId): readonly string[] {
   const { locked, defaults } = SECRETARIAL_MASTER_LISTS[id];
   const stored = ctx?.lists?.[masterListKey(id)];

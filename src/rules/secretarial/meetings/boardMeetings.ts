@@ -4,7 +4,7 @@ import { counter } from "@/rules/secretarial/common/findings";
 import type { RegisterCheck, RulesContext } from "@/rules/secretarial/common/model";
 import { boardNow } from "@/rules/secretarial/registers/directorsNow";
 
-const countBoardMeetings = (count: number) => `${count} board meeting${count === 1 ? "" : "s"}`;
+const boardMeetingsText = (count: number) => `${count} board meeting${count === 1 ? "" : "s"}`;
 
 interface CalendarYear {
   year: string;
@@ -23,7 +23,7 @@ function smallCompanyFirstYearChecks({ year, dates, isOver }: CalendarYear): Reg
   if (first === undefined || last === undefined || dates.length < 2) {
     if (isTooLateForAnother) {
       bad(
-        `Only ${countBoardMeetings(dates.length)} in ${year}, the year of incorporation. A small company / OPC needs at least 2 board meetings in a calendar year, at least 90 days apart.`,
+        `Only ${boardMeetingsText(dates.length)} in ${year}, the year of incorporation. A small company / OPC needs at least 2 board meetings in a calendar year, at least 90 days apart.`,
       );
     } else {
       warn(
@@ -65,7 +65,8 @@ function smallCompanyYearChecks({ year, dates, isOver, currentDate }: CalendarYe
 }
 
 /**
- * Companies that aren't small must hold four board meetings a year. In the first year, fewer are only worth a warning.
+ * Companies that aren't small must hold four board meetings a year. In the year of incorporation, fewer only cause a
+ * warning.
  */
 function otherCompanyYearChecks(
   { year, dates, isOver }: CalendarYear,
@@ -76,13 +77,11 @@ function otherCompanyYearChecks(
   if (isFirstYear) {
     if (isOver) {
       warn(
-        `Only ${countBoardMeetings(dates.length)} in ${year}, the year of incorporation. Other years need at least 4.`,
+        `Only ${boardMeetingsText(dates.length)} in ${year}, the year of incorporation. Other years need at least 4.`,
       );
     }
   } else if (isOver) {
-    bad(
-      `Only ${countBoardMeetings(dates.length)} in ${year}; at least 4 are required in each calendar year.`,
-    );
+    bad(`Only ${boardMeetingsText(dates.length)} in ${year}; at least 4 are required in each calendar year.`);
   } else {
     info(`${year}: ${dates.length} of the 4 required board meetings held so far.`);
   }

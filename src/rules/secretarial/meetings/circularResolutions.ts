@@ -28,6 +28,6 @@ export function pendingCirc(ctx: RulesContext, { id, type, date }: RegisterEntry
     );
 }
 
-/** Returns the next board meeting after a circular resolution. It must note the resolution. */
+/** Returns the next board meeting after a circular resolution, which must note the resolution. */
 export const nextBoardAfter = (ctx: RulesContext, { id, date }: RegisterEntry): RegisterEntry | undefined =>
   otherBoardMeetings(ctx, id).find((board) => str(board.date) > str(date));

@@ -20,8 +20,8 @@ const replaceFyLabel = (text: string, from: string, to: string) =>
   );
 
 /**
- * Suggests the serial number of a meeting: the number after that of the previous meeting of the same type, such as "BM
- * 4/2025-26" after "BM 3/2025-26". Returns "" if there is no previous number.
+ * Suggests the serial number after that of the previous meeting of the same type: "BM 4" after "BM 3". Returns "" if no
+ * previous meeting has a number.
  */
 export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry): string {
   const meetingDate = str(date);
@@ -35,15 +35,15 @@ export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry)
   const serial = str(previous.serial);
   const oldYear = str(previous.fy) || fyFromDate(previous.date);
   const newYear = fyFromDate(date);
-  // AGMs are numbered on without a break, and keep the text around their number.
+  // The numbers of AGMs never restart, and the text around them stays.
   const hasYearChanged = type !== "AGM" && oldYear !== "" && newYear !== "" && oldYear !== newYear;
   const replaceYear = (text: string) => (hasYearChanged ? replaceFyLabel(text, oldYear, newYear) : text);
   const mode = str(ctx.company.meetingSerialMode);
-  // Unless the company has chosen a mode ("Restart" or "Continuous"), only numbers that contain their year restart.
+  // If the company has chosen neither "Restart" nor "Continuous", only numbers that contain their year restart.
   const restartsAtOne = hasYearChanged && (mode === "Restart" || (!mode && replaceYear(serial) !== serial));
 
-  // The digits of a year aren't the serial number. Blanks replace them, so that `match.index` is also right for
-  // `serial`.
+  // The digits of a year aren't the number. Blanks of the same length replace them, so that `match.index` is a position
+  // in `serial`.
   const toBlanks = (label: string) => " ".repeat(label.length);
   const textWithoutFyLabel = oldYear ? serial.replaceAll(oldYear, toBlanks) : serial;
   const match = /(?<!\d)\d{1,3}(?!\d)/.exec(mapFyLabels(textWithoutFyLabel, toBlanks));

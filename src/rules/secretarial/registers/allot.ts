@@ -44,7 +44,7 @@ import {
 } from "@/rules/secretarial/shares/securities";
 import { SUBSCRIBER_ALLOTMENT, subIssues } from "@/rules/secretarial/shares/subscribers";
 
-/** Whether the securities were allotted after the incorporation, not to the first shareholders who signed the MoA. */
+/** Whether the allotment isn't one to the subscribers: the first shareholders, who signed the memorandum (MoA). */
 const notSub = ({ allotType }: RegisterEntry) => allotType !== SUBSCRIBER_ALLOTMENT;
 /** Whether the issue may need a valuation and the shareholders' approval. */
 const priced = ({ allotType }: RegisterEntry) =>
@@ -58,7 +58,7 @@ const isFilled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== 
 const getIssuePrice = ({ issuePrice, fv, premium }: RegisterEntry) =>
   num(issuePrice) || removeFloatError(num(fv) + num(premium));
 
-/** For each type of securities, a function that finds the allotments with distinctive numbers from a range. */
+/** For each type of securities, a function that finds the allotments whose distinctive numbers overlap a range. */
 const overlapFinders = memoizeByContext((ctx) => {
   const ranges = ctx
     .all("allot")

@@ -52,6 +52,7 @@ export const directorsNow = memoizeByContext((ctx): readonly DirectorState[] => 
       director.ceased = date;
     } else if (director) {
       director.changed = date;
+      // Entries about other changes may only spell the name differently.
       if (str(entry.event).startsWith("Change in particulars") && str(entry.name)) director.name = entry.name;
       for (const particular of CHANGEABLE_KEYS) {
         if (str(entry[particular])) director[particular] = entry[particular];

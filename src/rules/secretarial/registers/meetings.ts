@@ -143,8 +143,7 @@ export const MEETINGS: RegisterDef = {
   key: "meetings",
   fields: [
     { k: "type", l: "Meeting", t: "select", o: ml("meeting_types"), col: true },
-    // For a resolution by circulation, this hidden field contains the date of passing, because entries are sorted by
-    // it.
+    // Entries are sorted by `date`, so it also contains the date of passing of a resolution by circulation.
     { k: "date", l: "Date of meeting", t: "date", when: isMeeting, col: true, keepHidden: true },
     {
       k: "fy",
