@@ -41,7 +41,6 @@ export function CategorySettings({
     onOrderChange(moveIdBefore(categoryIds, movedId, targetId));
   const { draggingId, setRowRef, startDrag } = useRowReorder(moveCategory);
 
-  /** Lets the user reorder the categories without a mouse. */
   function moveWithArrowKeys(event: KeyboardEvent, id: string) {
     const index = categoryIds.indexOf(id);
     if (event.key === "ArrowUp" && index > 0) moveCategory(id, categoryIds[index - 1]);

@@ -4,7 +4,7 @@ import type { FormOf } from "@/ui/records/useRecordForm";
 
 interface LogTimeFieldsProps {
   form: FormOf<{ startTime: string; endTime: string }>;
-  /** An error that the form has found, such as an overlap with another entry. */
+  /** An error that the dialog has found, such as an overlap with another entry. */
   error?: string;
 }
 

@@ -1,5 +1,5 @@
 import { toIndianTime } from "@/rules/calendar/indianTime";
 import { useClockValue } from "@/ui/kit/useClockValue";
 
-/** Today's date in India, in which timesheets are kept. The computer may be in another time zone. */
+/** Today's date in India, which timesheets use even if the computer is in another time zone. */
 export const useTodayInIndia = (): string => useClockValue((now) => toIndianTime(now).day);

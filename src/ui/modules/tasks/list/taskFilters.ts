@@ -78,7 +78,7 @@ const FILTER_NAMES: Record<TaskGroupBy, keyof typeof taskFilters> = {
 /** Filters the list by a group of the summary. Filters that have nothing to do with groups stay, such as the status. */
 export function applyGroupFilter(storedQuery: ListQuery, { groupBy, group }: TaskGroupFilter): ListQuery {
   const filterName = FILTER_NAMES[groupBy];
-  // If another group was shown before, the search text may be its name, and not the user's own.
+  // While a group's filter is active, the search field contains the group's name. That isn't a search for other groups.
   const search = Object.keys(GROUP_FILTERS).some((name) => storedQuery.chosen[name])
     ? ""
     : storedQuery.search;

@@ -59,7 +59,7 @@ interface StatusCardProps<Option extends string> {
   icon: LucideIcon;
   hue: HueName;
   title: string;
-  /** The option for "done" is first, such as "Paid". It is highlighted in green. */
+  /** The first option means that the step is done, such as "Paid". When selected, it is green. */
   options: readonly [Option, Option];
   /** If it is neither of the options, none is selected. */
   value: string;

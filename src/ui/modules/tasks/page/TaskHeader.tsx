@@ -20,7 +20,7 @@ const createPeopleField = (label: string, people: readonly Person[]): DetailMeta
   value: people.map(({ name }) => name).join(", "),
 });
 
-/** Such as "Monthly". Only tasks for a period of a service are recurring. */
+/** Such as "Monthly" or "One Time Task". */
 export const getTaskFrequency = ({ periodKey, serviceFrequency }: Task) =>
   periodKey ? serviceFrequency : "One Time Task";
 

@@ -15,7 +15,7 @@ import { PanelHeading } from "./PanelHeading";
 
 const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGeneratedOn: "" });
 
-/** The Unique Document Identification Number (UDIN), with which the institute has registered the signed document. */
+/** The Unique Document Identification Number (UDIN) that the accountants' institute issues for a signed document. */
 export function UdinPanel({ task }: { task: Task }) {
   const form = useDraftForm(udinFields, `task ${task.id} UDIN`, task);
   const [isEditing, setIsEditing] = useState(form.isChanged);

@@ -36,7 +36,7 @@ interface TaskSection {
   content: (props: SectionProps) => ReactNode;
 }
 
-/** The sections of a task's page, in the order of the navigation. The first one is shown at first. */
+/** The sections of a task's page, in the order of the navigation. The page opens with the first one. */
 export const TASK_SECTIONS: readonly TaskSection[] = [
   {
     id: "comments",

@@ -29,7 +29,7 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
 
   const { save, isSaving } = useSaving(
     () => {
-      // The server's errors contain the index of the row among those that were sent. So empty rows move to the end.
+      // The server's errors refer to a sent row by its index. Rows without a name aren't sent, so they move to the end.
       const namedItems = items.filter(hasName);
       form.set({ items: [...namedItems, ...items.filter((item) => !hasName(item))] });
       return createRequests(

@@ -21,7 +21,7 @@ import { useSaving } from "@/ui/records/useSaving";
 /** The comments of staff members about a task, newest first. */
 export function CommentsSection({ task }: { task: Task }) {
   const query = useTaskComments(task.id);
-  const getAuthorName = useAuthorNames();
+  const getAuthorName = useAuthorNameLookup();
 
   return (
     <div className="mx-auto max-w-180">
@@ -45,7 +45,7 @@ export function CommentsSection({ task }: { task: Task }) {
   );
 }
 
-function useAuthorNames() {
+function useAuthorNameLookup() {
   const { userId, userName } = useAuthStore();
   const { data: staff = [] } = useAssignableUsers();
   const names = new Map(staff.map((member: AssignableUser) => [member.id, fullName(member)]));

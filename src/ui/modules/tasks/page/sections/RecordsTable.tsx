@@ -11,7 +11,6 @@ interface RecordsTableProps<T> {
   count: number;
 }
 
-/** A table in a section of the task's page. */
 export const RecordsTable = <T extends { id: string }>({
   rowsPerPage,
   count,

@@ -48,7 +48,7 @@ interface MailDraft {
   contactIds?: string[];
   subject?: string;
   body?: string;
-  /** The generated parts of `body`. They are replaced if they have changed since, such as the list of documents. */
+  /** The generated parts of `body`, such as the list of documents. Outdated parts are replaced. */
   parts?: string[];
 }
 
@@ -218,7 +218,7 @@ interface ContactListProps {
 }
 
 function ContactList({ clientId, selectedIds, onSelectionChange }: ContactListProps) {
-  // The dialog has the same query, but it only reads the data, and so isn't rendered again if loading fails.
+  // Uses its own query. If it got the dialog's query, it wouldn't be rendered again when loading fails.
   const query = useClientContactsList(clientId);
   const contacts = withEmailAddress(query.data ?? []);
   if (contacts.length === 0) {
