@@ -84,7 +84,7 @@ function mergeLists(
 
 /**
  * Whether a sent value has been stored. The server formats mobile numbers, rounds amounts, and can add fields to list
- * entries.
+ * entries. Forms compare texts without spaces around them, but some of these are sent with their spaces.
  */
 export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   if (Array.isArray(sent) && Array.isArray(stored)) {
@@ -92,7 +92,8 @@ export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   }
   const normalized =
     typeof sent === "number" ? roundToPaise(sent) : typeof sent === "string" && normalizeMobileNumber(sent);
-  return [sent, normalized || sent].some((each) => isSameValue(each, stored));
+  const storedValue = typeof stored === "string" ? stored.trim() : stored;
+  return [sent, normalized || sent].some((each) => isSameValue(each, storedValue));
 }
 
 /** Whether the stored entry has all values of `entry`. `key` only identifies the entry in the form. */
