@@ -375,6 +375,66 @@ test("an entry's old value that is typed back after a try without an answer is s
   await page.getByRole("row", { name: "40,000" }).waitFor();
 });
 
+const openAccount = async (item: string) => {
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: item }).click();
+};
+
+test("a middle name that is saved again after a try without an answer isn't doubled", async () => {
+  await openAccount("My Profile");
+  await button("Edit").click();
+  // The last name is "Rao". The server returns "Devi Rao".
+  await page.getByLabel("First Name").fill("Asha Devi");
+  for (let step = 1; step < 4; step++) await button("Next").press("Enter");
+  await loseAnswers("team/update");
+  await button("Save Changes").click();
+  await sees("Could not save changes");
+  await loseAnswers("");
+  await button("Save Changes").click();
+  await sees("Employee updated");
+  expect(await call("team.me", {})).toMatchObject({ firstName: "Asha", lastName: "Devi Rao" });
+});
+
+test("a shift gets back its old name after a try without an answer", async () => {
+  await openAccount("Settings");
+  await button("Business Hours").click();
+  const shift = page.getByLabel("Shift Name");
+  const name = await shift.inputValue();
+  await shift.fill("Early");
+  await loseAnswers("v1/settings");
+  await button("Save Shifts").click();
+  await sees("Could not save shifts");
+  await loseAnswers("");
+  await shift.fill(name);
+  await button("Save Shifts").click();
+  await sees("Shifts saved");
+  expect((await call("settings.list", {})).shifts).toMatchObject([{ name }]);
+});
+
+test("logged time gets back its task after a try without an answer", async () => {
+  const times = { date: "2027-01-04", startTime: "09:00", endTime: "10:00" };
+  await call("timesheet.create", { ...times, logType: "task_linked", taskId });
+  await goTo("Home");
+  await page.getByRole("tab", { name: "Attendance" }).click();
+  await page.getByRole("tab", { name: "Timesheet" }).click();
+  await button("Edit timesheet entry 09:00–10:00").click();
+  const chooseType = async (type: string) => {
+    await page.getByLabel("Timesheet Log Type").click();
+    await page.getByRole("option", { name: type, exact: true }).click();
+  };
+  await chooseType("Non Task Linked Time");
+  await page.getByRole("dialog").getByLabel("Name").fill("Training");
+  await loseAnswers("logs/update");
+  await button("Save Changes").click();
+  await sees("Could not update entry");
+  await loseAnswers("");
+  await chooseType("Task Linked Time");
+  await button("Save Changes").click();
+  await sees("Timesheet entry updated");
+  const { items } = await call("timesheet.list", { from: times.date, to: times.date });
+  expect(items).toMatchObject([{ taskId, name: "Reply to notice" }]);
+});
+
 test("what a try without an answer has saved isn't told as a colleague's and can be taken back, but what he saves after it is told", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Meena", businessName: "Silk" });
   await goTo("Leads");

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Shift } from "@/contract/constants/settings";
-import { mergeShiftChanges, withoutShift } from "./shiftChanges";
+import { mergeChanges } from "@/rules/changes/mergeChanges";
+import { completeMergedShifts, withDefaultShift, withoutShift } from "./shiftChanges";
 
 const shift = (id: string, changes: Partial<Shift> = {}): Shift => ({
   id,
@@ -16,24 +17,22 @@ const [early, night] = [shift("early"), shift("night")];
 
 test("merges the shift changes of two users", () => {
   const before = [day, early];
+  const merge = (stored: Shift[], after: Shift[]) =>
+    completeMergedShifts(stored, mergeChanges(before, after, stored).value as Shift[]);
   const stored = [{ ...day, graceMinutes: 30 }, early, night];
   const started = { ...day, startTime: "08:30" };
-  expect(mergeShiftChanges(stored, { before, after: [started, early, shift("noon")] })).toEqual([
+  expect(merge(stored, [started, early, shift("noon")])).toEqual([
     { ...started, graceMinutes: 30 },
     early,
     night,
     shift("noon"),
   ]);
-  expect(mergeShiftChanges(stored, { before, after: withoutShift(before, "day") })).toEqual([
-    { ...early, isDefault: true },
-    night,
-  ]);
-  const added = { before, after: [...before, shift("noon", { graceMinutes: 5 })] };
-  expect(mergeShiftChanges([...stored, shift("noon")], added)).toEqual([
-    ...stored,
-    shift("noon", { graceMinutes: 5 }),
-  ]);
-  // Another user has made the night shift the default. This user hasn't changed the default.
+  expect(merge(stored, withoutShift(before, "day"))).toEqual([{ ...early, isDefault: true }, night]);
+  const added = [...before, shift("noon", { graceMinutes: 5 })];
+  expect(merge([...stored, shift("noon")], added)).toEqual([...stored, shift("noon", { graceMinutes: 5 })]);
+  // Another user has made the night shift the default. That counts unless this user has chosen another default too.
   const elsewhere = [{ ...day, isDefault: false }, early, { ...night, isDefault: true }];
-  expect(mergeShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);
+  const findDefault = (shifts: Shift[]) => shifts.filter(({ isDefault }) => isDefault).map(({ id }) => id);
+  expect(findDefault(merge(elsewhere, [started, early]))).toEqual(["night"]);
+  expect(findDefault(merge(elsewhere, withDefaultShift(before, "early")))).toEqual(["early"]);
 });

@@ -81,13 +81,19 @@ export function LogTimesheetEntryDialog({
   const { save, isSaving } = useSaving(
     () => {
       if (log) {
-        return form.update(({ taskId, name: changedName, ...changes }) => {
+        return form.update(({ taskId, name: changedName, ...changes }, { before, values }) => {
           // If an entry loses its task, the server removes its name too. So the name is sent even if the user hasn't
           // changed it.
-          const changesWithoutTask = log.taskId
+          const changesWithoutTask = before.taskId
             ? { taskId: null, name: name?.trim() }
             : { name: changedName };
-          return updateLog({ id: log.id, ...changes, ...(isTaskLinked ? { taskId } : changesWithoutTask) });
+          // If an entry was stored without its task, the form may still have the task. So it is sent again.
+          const changesWithTask = { taskId: (changes.logType && values.taskId) || taskId };
+          return updateLog({
+            id: log.id,
+            ...changes,
+            ...(isTaskLinked ? changesWithTask : changesWithoutTask),
+          });
         });
       }
       const { taskId, name: activityName, ...entry } = form.filledValues();

@@ -2,8 +2,8 @@ import { Clock, Plus } from "lucide-react";
 import { type Shift, settingOrDefault } from "@/contract/constants/settings";
 import { effectiveShifts } from "@/contract/shifts";
 import {
+  completeMergedShifts,
   hasDuplicateNames,
-  mergeShiftChanges,
   withDefaultShift,
   withoutShift,
 } from "@/rules/attendance/shiftChanges";
@@ -37,11 +37,10 @@ export function ShiftsCard() {
 
   const { save, isSaving } = useSaving(
     async () => {
-      const changes = { before: form.before.shifts, after: form.filledValues().shifts };
       await changeSetting("shifts", (stored) => {
         const now = effectiveShifts(stored, hours);
-        form.changesToSetting({ shifts: now });
-        const shifts = mergeShiftChanges(now, changes);
+        const { shifts: merged = now } = form.changesToSetting({ shifts: now });
+        const shifts = completeMergedShifts(now, merged);
         if (hasDuplicateNames(shifts))
           throw new Error("A colleague has just added a shift of the same name.");
         return shifts;

@@ -11,7 +11,7 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { reportIncompleteInput, useSaving } from "@/ui/records/useSaving";
-import { formatDisplayName, newStaffInput, staffChanges, staffFields } from "./staffForm";
+import { formatDisplayName, newStaffInput, splitName, staffChanges, staffFields } from "./staffForm";
 import { AddressStep, EmploymentStep, PermissionsStep, PersonalStep } from "./steps";
 
 const STEPS = ["Employment Details", "Personal Details", "Address", "Permissions"];
@@ -56,6 +56,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   async function saveMember(): Promise<string> {
     if (!isEditing) return (await add(newStaffInput(values))).id;
     if (form.isChanged) {
+      form.set(splitName(name));
       await form.update(({ madeOf }, { before, values }) => {
         // First and last name are stored in one field, so a change of one needs the original values of both.
         const { firstName, lastName } = before;

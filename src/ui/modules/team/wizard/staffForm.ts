@@ -51,6 +51,15 @@ export const formatDisplayName = ({
   fullName({ firstName: firstName.trim(), lastName: lastName.trim() }).trim();
 
 /**
+ * The server stores both names as one, and returns its first word as the first name. The form has to contain them in the
+ * same way, so that they can be compared: "Ravi Kumar", "Iyer" becomes "Ravi", "Kumar Iyer".
+ */
+export function splitName(displayName: string): Pick<StaffValues, "firstName" | "lastName"> {
+  const [firstName, ...others] = displayName.split(/\s+/);
+  return { firstName, lastName: others.join(" ") };
+}
+
+/**
  * Replaces addresses that contain only a country, which is the form's default, by `emptyAddress`. If "Permanent address
  * same as present" is ticked, the present address is used for both.
  */
