@@ -159,7 +159,7 @@ export function TaskRecurringView() {
   /** If loading has failed for some clients and the others have no services, "0" could be wrong. */
   const isCountUnknown = enrollments.length === 0 && failedClientCount > 0;
   const clientCount = clientsQuery.data?.length ?? 0;
-  const processedClientCount = (enrollmentsQuery.data?.byClientId.size ?? clientCount) + failedClientCount;
+  const processedCount = (enrollmentsQuery.data?.byClientId.size ?? clientCount) + failedClientCount;
 
   return (
     <>
@@ -206,10 +206,9 @@ export function TaskRecurringView() {
         </div>
       </div>
       <OwnPeriodsNote />
-      {enrollmentsQuery.isFetching && processedClientCount < clientCount && (
+      {enrollmentsQuery.isFetching && processedCount < clientCount && (
         <p role="status" className="shrink-0 text-faint text-small">
-          Loading the services of {pluralize(clientCount, "client")}: {formatNumber(processedClientCount)}{" "}
-          done…
+          Loading the services of {pluralize(clientCount, "client")}: {formatNumber(processedCount)} done…
         </p>
       )}
       <QueryState query={query} noun="recurring services">
