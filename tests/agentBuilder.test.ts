@@ -13,25 +13,25 @@ const { page } = await startSignedIn(server, email);
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
 const step = (kind: string) => page.getByRole("main").getByRole("button", { name: new RegExp(`^${kind} `) });
-const rules = async () => (await call("agentRules.list", {})).items;
-const openList = async (module: string) => {
+const listAgents = async () => (await call("agentRules.list", {})).items;
+const openAgentList = async (module: string) => {
   await button("Agents").first().click();
   await page.getByRole("row", { name: module }).getByText("Add Agents +").click();
 };
-/** Lets an operation fail once. */
+/** Makes the next call of an operation fail. */
 function failOnce(op: OperationId) {
-  const answer = handlers[op];
+  const handler = handlers[op];
   handlers[op] = {
-    ...answer,
+    ...handler,
     run: () => {
-      handlers[op] = answer;
+      handlers[op] = handler;
       throw new Refusal("conflict", "Not now.");
     },
   } as Handler;
 }
 
-test("each step leads to the next, and a failed publication is made up for by the same agent", async () => {
-  await openList("Task");
+test("the dialog of each step leads to the next one, and a second attempt to publish creates no second agent", async () => {
+  await openAgentList("Task");
   await button("New Agent").click();
   await button("Save Draft").click();
   await page.getByText("Configure all 4 steps first.").waitFor();
@@ -65,11 +65,11 @@ test("each step leads to the next, and a failed publication is made up for by th
   await page.getByText("This agent has been published.").waitFor();
 
   await page.getByRole("row", { name: "Task Completed → Client, Assignee" }).getByText("Enabled").waitFor();
-  expect(await rules()).toMatchObject([{ status: "published", subject: "{{task_name}} is done " }]);
+  expect(await listAgents()).toMatchObject([{ status: "published", subject: "{{task_name}} is done " }]);
 });
 
-test("edits stay while others change the agent, and save nothing but themselves", async () => {
-  const [{ id }] = await rules();
+test("unsaved changes stay when another user edits the agent, and saving them keeps that user's changes", async () => {
+  const [{ id }] = await listAgents();
   await page.getByRole("row", { name: "Task Completed" }).click();
   await step("Recipient").click();
   await page.getByRole("checkbox", { name: "Client" }).click();
@@ -79,7 +79,7 @@ test("edits stay while others change the agent, and save nothing but themselves"
   await page.getByText("Task Created → Client, Assignee").waitFor();
   expect(await step("Recipient").innerText()).toContain("\nAssignee");
 
-  // While the agents can't be read, it isn't taken for a new one.
+  // While the agent can't be loaded, the screen shows an error, not the form for a new agent.
   await server.restart(async () => {
     await page.reload();
     await page.getByText("Couldn't load the agent").waitFor();
@@ -87,8 +87,8 @@ test("edits stay while others change the agent, and save nothing but themselves"
   await page.getByText("Edit Task Agent").waitFor({ timeout: 20_000 });
   expect(await step("Recipient").innerText()).toContain("\nAssignee");
 
-  // What was stored before the publication failed can be taken back.
-  const [{ subject }] = await rules();
+  // Publishing fails after the new subject was saved. The user can then restore the old subject.
+  const [{ subject }] = await listAgents();
   const writeSubject = async (text: string) => {
     await step("Action").click();
     await page.getByLabel("Subject").fill(text);
@@ -103,32 +103,32 @@ test("edits stay while others change the agent, and save nothing but themselves"
   await writeSubject(subject!);
   await button("Save Draft").click();
   await page.getByText("Your draft has been saved.").waitFor();
-  expect(await rules()).toMatchObject([
+  expect(await listAgents()).toMatchObject([
     { status: "published", triggerEvent: "task.created", recipientRoles: ["assignee"], subject },
   ]);
 });
 
-test("in a small window all steps fit in once they are maximised", async () => {
+test("in a small window, a click on Maximise makes all steps visible", async () => {
   await page.getByRole("row", { name: "Task Created" }).click();
   await page.setViewportSize({ width: 960, height: 560 });
-  const overflow = () =>
+  const measureOverflow = () =>
     page.evaluate(() => {
       const canvas = document.querySelector("main ol")!.parentElement!;
       return [canvas.scrollWidth - canvas.clientWidth, canvas.scrollHeight - canvas.clientHeight];
     });
-  const widthNow = async () => (await step("Event").boundingBox())!.width;
-  expect((await overflow())[0]).toBeGreaterThan(0);
+  const stepWidth = async () => (await step("Event").boundingBox())!.width;
+  expect((await measureOverflow())[0]).toBeGreaterThan(0);
   await button("Maximise").click();
-  expect(await overflow()).toEqual([0, 0]);
-  const fitting = await widthNow();
+  expect(await measureOverflow()).toEqual([0, 0]);
+  const fittingWidth = await stepWidth();
   await button("Zoom in").click();
-  expect(await widthNow()).toBeGreaterThan(fitting);
+  expect(await stepWidth()).toBeGreaterThan(fittingWidth);
   await button("Zoom out").click();
-  expect(await widthNow()).toBeCloseTo(fitting, 0);
+  expect(await stepWidth()).toBeCloseTo(fittingWidth, 0);
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("variables go in where the user writes, and templates serve the agents of their module", async () => {
+test("variables are inserted at the cursor, and templates are only offered to agents of their module", async () => {
   await step("Action").click();
   await page.getByText("No templates saved yet.").waitFor();
   const body = page.getByLabel("Body");
@@ -147,12 +147,12 @@ test("variables go in where the user writes, and templates serve the agents of t
   await page.getByText("Add a subject and body to continue").waitFor();
   await button("Use").click();
   expect(await body.inputValue()).toBe("Dear {{client_name}}/Meera,");
-  // What was written here isn't lost by a press beside the dialog.
+  // A click outside doesn't close the dialog, because it has unsaved text.
   await page.mouse.click(5, 500);
   await button("Cancel").click();
   expect(await step("Action").innerText()).toContain("{{task_name}} is done");
 
-  await openList("DSC");
+  await openAgentList("DSC");
   await button("New Agent").click();
   await step("Event").click();
   await page.getByRole("radio").check();
@@ -165,13 +165,13 @@ test("variables go in where the user writes, and templates serve the agents of t
   await body.fill("It ends on {{due_date}}");
   await button("Done").click();
 
-  // What was stored and not published is in the list: the next new agent isn't that one.
+  // The agent that couldn't be published is in the list, and the next new agent starts with an empty form.
   failOnce("agentRules.setStatus");
   await button("Publish").click();
   await button("Publish Agent").click();
   await page.getByText("Could not publish agent").waitFor();
   await button("Cancel").click();
-  await openList("DSC");
+  await openAgentList("DSC");
   await page.getByRole("row", { name: "DSC Expiring Soon → Client" }).getByText("Disabled").waitFor();
   await button("New Agent").click();
   await page.getByText("Click to choose a trigger event").waitFor();

@@ -8,7 +8,7 @@ const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const { id: clientId } = await owner.client("Silk House", { email: "office@silk.example" });
 
-const draft = (triggerEvent: string, recipientRoles: Input<"agentRules.create">["recipientRoles"]) =>
+const createAgent = (triggerEvent: string, recipientRoles: Input<"agentRules.create">["recipientRoles"]) =>
   owner.call("agentRules.create", {
     module: "task",
     triggerEvent,
@@ -18,20 +18,20 @@ const draft = (triggerEvent: string, recipientRoles: Input<"agentRules.create">[
     subject: "{{task_name}}",
     body: "Dear {{recipient_name}}",
   });
-await draft("task.completed", ["assignee", "client"]);
-await draft("task.overdue", ["manager"]);
+await createAgent("task.completed", ["assignee", "client"]);
+await createAgent("task.overdue", ["manager"]);
 
 const { page } = await startSignedIn(server, owner.email);
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const row = (name: string) => page.getByRole("row", { name });
 
-async function complete(name: string, assigneeIds = [owner.user.id]) {
+async function completeNewTask(name: string, assigneeIds = [owner.user.id]) {
   const startDate = server.context.clock.today();
   const { id } = await owner.call("tasks.create", { clientId, name, startDate, assigneeIds });
   await owner.call("tasks.updateStatus", { id, status: "Completed" });
 }
 
-test("an agent that is switched on sends mails, and its history tells of them", async () => {
+test("an enabled agent sends mails, and the history shows the results", async () => {
   await button("Agents").click();
   await row("Task").getByText("0 Active Agents").waitFor();
   expect(await findBarriers(page)).toEqual([]);
@@ -42,12 +42,12 @@ test("an agent that is switched on sends mails, and its history tells of them", 
   expect(await agent.innerText()).toMatch(/Email\s+Assignee, Client\s+—\s+Disabled/);
   await agent.getByRole("switch", { name: "Enable agent" }).press("Space");
   await agent.getByText("Enabled").waitFor();
-  // It rests while it saves, and then the keys are its own again.
+  // The switch is disabled while it saves, and gets the focus back afterwards.
   await expect.poll(() => agent.locator("[role=switch]:focus").count()).toBe(1);
   expect(await findBarriers(page)).toEqual([]);
 
-  await complete("GSTR-1");
-  // It is seen without asking.
+  await completeNewTask("GSTR-1");
+  // The time of the agent's run appears without reloading the list.
   await agent.getByText(/^\d\d \w+ \d{4}, \d\d:\d\d$/).waitFor();
   await button("Back to Agents").click();
   await row("Task").getByText("1 Active Agent", { exact: true }).waitFor();
@@ -55,7 +55,7 @@ test("an agent that is switched on sends mails, and its history tells of them", 
   await row("Successful").getByText("Sent to 2").waitFor();
 
   await owner.call("clients.update", { id: clientId, businessName: "Silk Mansion", email: null });
-  await complete("GSTR-3B", []);
+  await completeNewTask("GSTR-3B", []);
   await row("Skipped").getByText("Silk Mansion has no e-mail address.").waitFor();
   await button("1 Skipped").click();
   await row("Successful").waitFor({ state: "detached" });
@@ -66,7 +66,7 @@ test("an agent that is switched on sends mails, and its history tells of them", 
   expect(await findBarriers(page)).toEqual([]);
 });
 
-test("while the server can't be reached, agents stay as they are, and the user is told", async () => {
+test("while the server can't be reached, switching or deleting an agent fails with an error", async () => {
   await page.getByRole("tab", { name: "Modules" }).click();
   await row("Task").getByRole("button", { name: "Add Agents +" }).click();
   const agent = row("Task Overdue → Manager");
@@ -79,7 +79,7 @@ test("while the server can't be reached, agents stay as they are, and the user i
     await button("Delete").click();
     await page.getByText("Could not delete the agent").waitFor();
   });
-  // The question has stayed.
+  // The dialog is still open.
   await button("Delete").click();
   await agent.waitFor({ state: "detached" });
   await row("Task Completed → Assignee, Client").waitFor();

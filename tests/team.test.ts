@@ -24,75 +24,76 @@ const pia = await server.hire(owner.user, "People", "Pia People");
 const { page, dataFolder } = await startSignedIn(server, pia.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
-/** The command palette leads there also who has no such module in his sidebar. */
-const openTeam = async (of: Page) => {
-  await of.getByRole("button", { name: "Search" }).click();
-  await of.getByRole("dialog").getByRole("combobox").fill("go to team");
-  await of.keyboard.press("Enter");
-  await of.getByRole("tab", { name: "Reimbursement" }).waitFor();
+/** Uses the command palette, because not all users have the team screen in their sidebar. */
+const openTeamScreen = async (userPage: Page) => {
+  await userPage.getByRole("button", { name: "Search" }).click();
+  await userPage.getByRole("dialog").getByRole("combobox").fill("go to team");
+  await userPage.keyboard.press("Enter");
+  await userPage.getByRole("tab", { name: "Reimbursement" }).waitFor();
 };
-const choose = async (label: string, option: string) => {
+const selectOption = async (label: string, option: string) => {
   await page.getByRole("combobox", { name: label }).click();
   await page.getByRole("option", { name: option, exact: true }).click();
 };
-const next = async (times: number) => {
+const goToNextStep = async (times: number) => {
   for (let step = 0; step < times; step++) await button("Next").press("Enter");
 };
-await openTeam(page);
+await openTeamScreen(page);
 
-test("a new member is added step by step, and what goes wrong on the way costs nothing", async () => {
+test("a new staff member is added in four steps, and an error doesn't lose what the user has entered", async () => {
   await button("New member").click();
   await page.getByLabel("First Name").fill("Bina");
   await page.getByLabel("Email ID").fill("bina@raopartners.example");
   await page.getByLabel("Salary").fill("45,000");
-  await choose("Role", "Auditor");
+  await selectOption("Role", "Auditor");
   expect(await findBarriers(page)).toEqual([]);
-  await next(1);
-  // With "None", which comes with the choice, a list of seven would be long enough for a search box.
-  await choose("Education", "Diploma");
-  const focused = () => page.evaluate(() => document.activeElement?.textContent);
-  await expect.poll(focused).toBe("Diploma");
-  await next(1);
+  await goToNextStep(1);
+  // The choice adds the option "None", and the list is then long enough for a search box. The select doesn't add the box
+  // now, because the focus would be lost.
+  await selectOption("Education", "Diploma");
+  const focusedText = () => page.evaluate(() => document.activeElement?.textContent);
+  await expect.poll(focusedText).toBe("Diploma");
+  await goToNextStep(1);
   await page.getByLabel("Address Line 1").first().press("Enter");
-  // One more Enter would change the permission that has the focus.
-  const label = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
-  await expect.poll(label).toBe("Permissions");
+  // No permission gets the focus, because pressing Enter again would change it.
+  const focusedLabel = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+  await expect.poll(focusedLabel).toBe("Permissions");
   await button("View Clients: Grant all").click();
-  // Pia may not see leads herself.
+  // Pia can't grant this permission, because she doesn't have it herself.
   await button("View Leads: —").click();
   expect(await findBarriers(page)).toEqual([]);
   await button("Save Employee").click();
-  // The amount is no number: its step is shown again.
+  // The salary isn't a valid amount, so the step with its field is shown again.
   const salary = page.getByLabel("Salary");
   await expect.poll(() => salary.getAttribute("aria-invalid")).toBe("true");
   await salary.fill("45000");
-  await next(2);
-  // By the second press "Save Employee" stands there.
+  await goToNextStep(2);
+  // At the second click, "Save Employee" has replaced "Next". It must not be triggered.
   await button("Next").dblclick({ delay: 60 });
   expect(await page.getByText("Step 4 of 4").count()).toBe(1);
   await page.waitForTimeout(500);
   await button("Save Employee").click();
   await page.getByText("Bina was added, but the permissions were not saved").waitFor();
-  // Revoked, then as the role says.
+  // The first click revokes the permission, and the second one restores the role's default.
   await button("View Leads: Grant own").click();
   await button("View Leads: Revoke").click();
   await button("Save Employee").click();
   await page.getByText("Bina can now sign in with bina@raopartners.example.").waitFor();
 
-  const { page: binas } = await startSignedIn(server, "bina@raopartners.example");
-  const modules = binas.getByRole("navigation", { name: "Workspace" });
+  const { page: binaPage } = await startSignedIn(server, "bina@raopartners.example");
+  const modules = binaPage.getByRole("navigation", { name: "Workspace" });
   await modules.getByText("Home").waitFor();
   expect(await modules.getByText("Clients", { exact: true }).count()).toBe(0);
 });
 
-/** Reads a file into the import's open dialog. */
-async function open(file: string) {
+/** Selects a file in the open import dialog. */
+async function chooseImportFile(file: string) {
   const chooser = page.waitForEvent("filechooser");
   await button("Choose file").click();
   await (await chooser).setFiles(file);
 }
 
-test("a sheet of staff comes in, but for the row with a wrong date, and goes out so that Excel reads it", async () => {
+test("staff members are imported except for a row with an invalid date, and an exported list can be imported", async () => {
   const rows = ["05/06/2024", "2024-06-05", "", "31/02/2024", "1.1.2025"].map(
     (joined, index) =>
       `${index ? "Member" : "मीरा"} ${index};m${index}@raopartners.example;98450${10000 + index};Auditor;${joined}`,
@@ -101,13 +102,13 @@ test("a sheet of staff comes in, but for the row with a wrong date, and goes out
   const lines = ["First Name;E-mail;Phone;Role;DOJ", ...rows];
   await writeFile(file, ["Our staff;;", ...lines].join("\r\n"));
   await button("Import").click();
-  await open(file);
+  await chooseImportFile(file);
   await page
     .getByText('The first row must hold the headings, but has no "First Name" or "Email ID".')
     .waitFor();
   await writeFile(file, lines.join("\r\n"));
   await button("Choose a different file").click();
-  await open(file);
+  await chooseImportFile(file);
   await page.getByText("4 ready to import").waitFor();
   const skipped = page.getByRole("dialog").locator("tbody tr");
   expect(await skipped.allInnerTexts()).toEqual([
@@ -123,24 +124,24 @@ test("a sheet of staff comes in, but for the row with a wrong date, and goes out
   const exported = await readFile(join(dataFolder, "downloads", roster));
   expect(exported.subarray(0, 3).toString("hex")).toBe("efbbbf");
   await button("Import").click();
-  await open(join(dataFolder, "downloads", roster));
+  await chooseImportFile(join(dataFolder, "downloads", roster));
   await page.getByText("7 ready to import").waitFor();
   await page.getByText("Columns that won't be imported: Status").waitFor();
   await button("Close").click();
 });
 
-test("the search asks the server once the user pauses", async () => {
-  const asked = vi.spyOn(team["team.list"], "run");
+test("the search sends a single request when the user stops typing", async () => {
+  const listCalls = vi.spyOn(team["team.list"], "run");
   await page.getByPlaceholder("Search name, email, phone…").pressSequentially("5010002", { delay: 40 });
   await page.getByText("Showing 1–1 out of 1 items").waitFor();
   await page.getByText("Member 2").waitFor();
-  expect(asked).toHaveBeenCalledTimes(1);
+  expect(listCalls).toHaveBeenCalledTimes(1);
   expect(await findBarriers(page)).toEqual([]);
   await page.getByPlaceholder("Search name, email, phone…").fill("");
   await page.getByText("Bina", { exact: true }).waitFor();
 });
 
-test("plain staff finds himself and his own requests, and nothing to decide on", async () => {
+test("employees see only themselves and their own requests, and can't approve any", async () => {
   const chetan = await server.hire(owner.user, "Employee", "Chetan Das");
   await chetan.call("leave.create", {
     leaveType: "sick",
@@ -148,11 +149,11 @@ test("plain staff finds himself and his own requests, and nothing to decide on",
     endDate: "2027-01-06",
     days: 1,
   });
-  const { page: chetans } = await startSignedIn(server, chetan.email);
-  await openTeam(chetans);
-  await chetans.getByText("Showing 1–1 out of 1 items").waitFor();
-  expect(await chetans.getByRole("button", { name: "New member" }).count()).toBe(0);
-  await chetans.getByRole("tab", { name: "Leave" }).click();
-  await chetans.getByText("pending", { exact: true }).waitFor();
-  expect(await chetans.getByRole("button", { name: "Approve" }).count()).toBe(0);
+  const { page: chetanPage } = await startSignedIn(server, chetan.email);
+  await openTeamScreen(chetanPage);
+  await chetanPage.getByText("Showing 1–1 out of 1 items").waitFor();
+  expect(await chetanPage.getByRole("button", { name: "New member" }).count()).toBe(0);
+  await chetanPage.getByRole("tab", { name: "Leave" }).click();
+  await chetanPage.getByText("pending", { exact: true }).waitFor();
+  expect(await chetanPage.getByRole("button", { name: "Approve" }).count()).toBe(0);
 });

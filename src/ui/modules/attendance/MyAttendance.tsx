@@ -22,7 +22,7 @@ import { useOwnShift } from "./useOwnShift";
 const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 
 /** Returns the user's attendance on the day to which their next punch belongs. */
-function useCurrentAttendanceDay() {
+function useCurrentAttendance() {
   const userId = useAuthStore((store) => store.userId);
   const today = useClockValue(attendanceDay);
   const yesterday = shiftDate(today, -1);
@@ -39,7 +39,7 @@ function useCurrentAttendanceDay() {
 const getCurrentCoords = async () => (await window.api.getApproxLocation().catch(() => null)) ?? {};
 
 export function MyAttendance() {
-  const { query, date, attendance } = useCurrentAttendanceDay();
+  const { query, date, attendance } = useCurrentAttendance();
   const [isRequestingCorrection, setIsRequestingCorrection] = useState(false);
   const shift = useOwnShift();
   const shiftHours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;

@@ -13,7 +13,7 @@ const STATUS_VARIANT: Record<RequestStatus, BadgeVariant> = {
   paid: "neutral",
 };
 
-/** The status column for requests of leave, regularization and reimbursement. */
+/** The status column for requests for leave, regularization and reimbursement. */
 export const requestStatusColumn = <R extends { status: RequestStatus }>() =>
   badgeColumn<R>(
     "Status",

@@ -39,13 +39,13 @@ interface AgentBuilderViewProps {
 export function AgentBuilderView({ module, ruleId }: AgentBuilderViewProps) {
   const rules = useAgentRules(module);
   if (ruleId && !rules.data) return <QueryState query={rules} noun="the agent" />;
-  return <Builder module={module} ruleId={ruleId} rules={rules.data ?? []} />;
+  return <AgentBuilder module={module} ruleId={ruleId} rules={rules.data ?? []} />;
 }
 
 const showInfoToast = (title: string, body?: string) =>
   useToastStore.getState().push({ title, body, tone: "info" });
 
-function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: readonly AgentRule[] }) {
+function AgentBuilder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: readonly AgentRule[] }) {
   /**
    * The id of the new agent after it was saved. If it then can't be published, the next attempt updates this agent
    * instead of creating another one.

@@ -35,7 +35,7 @@ const MODULES = [
   },
 ] as const;
 
-/** The agents, which send mails automatically when something happens: a list of modules, and the agents' history. */
+/** Agents send mails automatically when something happens. This screen lists their modules and what they have sent. */
 export function AgentCenterView() {
   const [tab, setTab] = useTabState("tab", "modules");
   /** The status filter of the history. It is stored here, because the history is unmounted while "Modules" is open. */

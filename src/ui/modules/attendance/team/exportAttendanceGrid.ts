@@ -2,7 +2,7 @@ import type { TeamMember } from "@/contract/team";
 import { fetchDaysOfMembers } from "@/ui/data/attendance";
 import { fullName } from "@/ui/kit/text";
 import { exportXlsx } from "@/ui/records/exports";
-import { createSheetTable, toStatusByDay } from "./statusByDay";
+import { createExportTable, toStatusByDay } from "./statusByDay";
 
 interface GridFile {
   sheetName: string;
@@ -22,5 +22,5 @@ export async function exportAttendanceGrid(
     name: fullName(member),
     statusByDay: toStatusByDay(attendanceByMember[index]),
   }));
-  return exportXlsx({ table: createSheetTable(rows, days), ...file });
+  return exportXlsx({ table: createExportTable(rows, days), ...file });
 }

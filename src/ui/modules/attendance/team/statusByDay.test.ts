@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { createSheetTable, toStatusByDay } from "./statusByDay";
+import { createExportTable, toStatusByDay } from "./statusByDay";
 
 test("the exported table has a code for each day, and the number of days on which the staff member was present", () => {
   const days = ["2024-02-26", "2024-02-27", "2024-02-28", "2024-02-29", "2024-03-01", "2024-03-02"];
@@ -10,7 +10,7 @@ test("the exported table has a code for each day, and the number of days on whic
     { date: "2024-02-29", status: "on_leave" },
     { date: "2024-03-01", status: "holiday" },
   ]);
-  expect(createSheetTable([{ name: "Bina Shah", statusByDay }], days)).toEqual([
+  expect(createExportTable([{ name: "Bina Shah", statusByDay }], days)).toEqual([
     ["Name", "Total", "26 Mon", "27 Tue", "28 Wed", "29 Thu", "01 Fri", "02 Sat"],
     ["Bina Shah", "2/6", "P", "P", "½", "A", "HLY", "-"],
   ]);

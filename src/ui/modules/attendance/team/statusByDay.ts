@@ -18,7 +18,7 @@ export function formatDaysPresent(statusByDay: StatusByDay, days: readonly strin
 const statusCode = (status?: AttendanceStatus) => (status ? MONTHLY_DAY_META[status].code : "-");
 
 /** Converts the grid to a table for the exported Excel file. */
-export const createSheetTable = (
+export const createExportTable = (
   members: readonly { name: string; statusByDay: StatusByDay }[],
   days: readonly string[],
 ): string[][] => [

@@ -3,7 +3,7 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 interface CardTableProps<T> {
   label: string;
-  /** The browser sets the column widths by their contents. */
+  /** Columns have no fixed width. They are as wide as their contents. */
   columns: readonly Pick<TableColumn<T>, "header" | "cell" | "numeric">[];
   rows: readonly T[];
   /** The table takes the remaining height of its card, and scrolls inside. */

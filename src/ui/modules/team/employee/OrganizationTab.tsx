@@ -6,7 +6,6 @@ import { useShellStore } from "@/ui/navigation/shellStore";
 import { EmployeeInfoCard } from "./EmployeeInfoCard";
 import { ShiftName } from "./ShiftName";
 
-/** The staff member's position in the firm. */
 export function OrganizationTab({ employee }: { employee: EmployeeDetail }) {
   const { reportingTo, reportingToName, joiningDate } = employee;
   return (

@@ -18,7 +18,6 @@ interface PermissionsTabProps {
   draftState: PermissionDraftState;
 }
 
-/** The staff member's permissions where they differ from those of their role. */
 export function PermissionsTab({ employee: { id, role }, draftState }: PermissionsTabProps) {
   const query = usePermissionOverrides(id);
   const canEdit = usePermissions().can("team", "edit");
