@@ -10,8 +10,8 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { pluralize } from "@/ui/kit/text";
 import { confirmClose } from "./confirmClose";
 import { lazyScreen } from "./lazyScreen";
-import { FormScreen } from "./signIn/FormScreen";
 import { LoginScreen } from "./signIn/LoginScreen";
+import { StandaloneScreen } from "./signIn/StandaloneScreen";
 import { UpdateBanner } from "./UpdateBanner";
 
 const RegisterOrganizationScreen = lazyScreen(
@@ -25,7 +25,7 @@ const SuperAdminDashboard = lazyScreen(
 );
 const AppShell = lazyScreen(async () => (await import("./frame/AppShell")).AppShell);
 
-function tellSynced({ pushed, pulled }: SyncActivity): void {
+function showSyncToast({ pushed, pulled }: SyncActivity): void {
   const parts = [
     pushed > 0 && `${pluralize(pushed, "change")} uploaded`,
     pulled > 0 && `${pluralize(pulled, "update")} received`,
@@ -33,13 +33,13 @@ function tellSynced({ pushed, pulled }: SyncActivity): void {
   useToastStore.getState().push({ title: "Synced", body: parts.filter(Boolean).join(", "), tone: "success" });
 }
 
-/** The host ends a session on its own when the server has: nothing of the firm stays on the screen. */
-function forgetEndedSession(): void {
+/** Removes the firm's data from the screen after the server has ended the session. */
+function handleEndedSession(): void {
   const { isAuthenticated, endSession } = useAuthStore.getState();
-  // It also follows the user's own sign-out.
+  // The event is also sent when the user signs out.
   if (!isAuthenticated) return;
   endSession();
-  // A question may name what he was typing.
+  // Closes the question whether to leave a form, because it names the form.
   usePendingLeave.setState({ leave: undefined });
   useToastStore.getState().push({
     title: "You were signed out",
@@ -48,7 +48,7 @@ function forgetEndedSession(): void {
   });
 }
 
-/** Chooses the screen for whoever is signed in, and listens for as long as the window lives. */
+/** The root component. It also handles the events that don't depend on the current screen. */
 export function App() {
   useChatEventSubscription();
   useNotificationClicks();
@@ -59,8 +59,8 @@ export function App() {
       .restoreSession()
       .finally(() => setIsCheckingSession(false));
     const subscriptions = [
-      window.api.onSessionChanged(forgetEndedSession),
-      window.api.onSyncActivity(tellSynced),
+      window.api.onSessionChanged(handleEndedSession),
+      window.api.onSyncActivity(showSyncToast),
     ];
     window.addEventListener("beforeunload", confirmClose);
     return () => {
@@ -69,10 +69,10 @@ export function App() {
     };
   }, []);
 
-  if (isCheckingSession) return <Connecting />;
+  if (isCheckingSession) return <ConnectingScreen />;
   return (
     <>
-      <Screen />
+      <RootScreen />
       <UpdateBanner />
       <ConfirmLeaveDialog />
       <ToastViewport />
@@ -80,29 +80,29 @@ export function App() {
   );
 }
 
-const BLINK_MS = 1000;
+const CONNECTING_DELAY_MS = 1000;
 
-/** Nothing at first. Should the server take its time, the window can at least be moved and closed. */
-function Connecting() {
+/** Empty at first. If the server is slow, the user sees a message, and a title bar to move and close the window. */
+function ConnectingScreen() {
   const [isSlow, setIsSlow] = useState(false);
   useEffect(() => {
-    const timer = setTimeout(() => setIsSlow(true), BLINK_MS);
+    const timer = setTimeout(() => setIsSlow(true), CONNECTING_DELAY_MS);
     return () => clearTimeout(timer);
   }, []);
   return (
     isSlow && (
-      <FormScreen className="items-center text-center">
+      <StandaloneScreen className="items-center text-center">
         <p role="status" className="text-subtle">
           Connecting to the server…
         </p>
-      </FormScreen>
+      </StandaloneScreen>
     )
   );
 }
 
-function Screen() {
+function RootScreen() {
   const { isAuthenticated, isSuperAdmin, tenantStatus } = useAuthStore();
-  // Kept here, so that whoever registered a firm and signs out finds the same screen again.
+  // Stored here, so that users who have registered a firm return to the registration when they sign out.
   const [signedOutScreen, setSignedOutScreen] = useState<"login" | "register">("login");
 
   if (!isAuthenticated) {

@@ -12,7 +12,7 @@ import { refreshAll } from "./refreshAll";
 
 interface MenuEntry {
   label: string;
-  /** Bound elsewhere: `useShellShortcuts`, or the system itself. */
+  /** Only shown in the menu. `useShellShortcuts` or the operating system handles the keys. */
   shortcut?: string;
   run: () => void;
 }
@@ -54,21 +54,21 @@ const MENUS: { label: string; entries: MenuEntry[] }[] = [
     label: "Help",
     entries: [
       { label: "Check for Updates", run: checkForUpdates },
-      { label: "About Kavlo by Quenwick", run: showVersion },
+      { label: "About Kavlo by Quenwick", run: showVersionToast },
     ],
   },
 ];
 
-let forgetLastCheck = () => {};
+let unsubscribeLastCheck = () => {};
 
-/** Only the first answer is told here: the update banner tells of the download and of a failed check. */
+/** Shows in toasts whether there is an update. `UpdateBanner` shows a finished download, and errors. */
 function checkForUpdates(): void {
   const { push } = useToastStore.getState();
   push({ title: "Checking for updates…", tone: "info" });
-  forgetLastCheck();
-  forgetLastCheck = window.api.onUpdateEvent((event) => {
+  unsubscribeLastCheck();
+  unsubscribeLastCheck = window.api.onUpdateEvent((event) => {
     if (event.kind === "checking") return;
-    forgetLastCheck();
+    unsubscribeLastCheck();
     if (event.kind === "not-available") push({ title: "You're up to date", tone: "success" });
     if (event.kind === "available")
       push({ title: `Update available — v${event.version}`, body: "Downloading…", tone: "info" });
@@ -76,7 +76,7 @@ function checkForUpdates(): void {
   window.api.checkForUpdatesNow();
 }
 
-async function showVersion(): Promise<void> {
+async function showVersionToast(): Promise<void> {
   const version = await window.api.getAppVersion();
   useToastStore.getState().push({ title: "Kavlo by Quenwick", body: `Version ${version}`, tone: "info" });
 }

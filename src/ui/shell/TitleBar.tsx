@@ -6,14 +6,14 @@ import { Icon } from "@/ui/kit/Icon";
 import { AppMenuBar } from "./AppMenuBar";
 import kavloLogo from "./kavlo-logo.png";
 
-// React's types don't know the window's own property.
+// Electron's CSS property `app-region` is missing in React's types.
 const dragRegion = { appRegion: "drag" } as CSSProperties;
 const noDragRegion = { appRegion: "no-drag" } as CSSProperties;
 
-/** The window has no frame of the system: this bar drags it and has its buttons. */
+/** Replaces the operating system's title bar: the user can drag the window by it. */
 export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
   const { isAuthenticated, orgName } = useAuthStore();
-  const isDelayed = useLiveConnection(({ isPolling }) => isPolling);
+  const isPolling = useLiveConnection(({ isPolling }) => isPolling);
   return (
     <header
       style={dragRegion}
@@ -34,7 +34,7 @@ export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
           <AppMenuBar />
         </div>
       )}
-      {isDelayed && (
+      {isPolling && (
         <span
           role="status"
           className="flex-1 truncate pr-3 text-right"
@@ -50,18 +50,19 @@ export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
 
 const WindowButtons = () => {
   const isMaximized = useIsMaximized();
-  const button = "grid h-full w-11.5 place-items-center hover:bg-chrome-hover hover:text-chrome";
+  const buttonClass = "grid h-full w-11.5 place-items-center hover:bg-chrome-hover hover:text-chrome";
   return (
     <div
       style={noDragRegion}
-      // Also above an open dialog, which would take the press for one beside it and close.
+      // The buttons also work while a dialog is open. Without `stopPropagation`, the dialog would close, because it
+      // treats the click as one outside.
       className="pointer-events-auto relative z-20 ml-auto flex h-full shrink-0"
       onPointerDown={(event) => event.stopPropagation()}
     >
       <button
         type="button"
         aria-label="Minimize"
-        className={button}
+        className={buttonClass}
         onClick={() => window.api.window.minimize()}
       >
         <Icon icon={Minus} size={15} />
@@ -69,7 +70,7 @@ const WindowButtons = () => {
       <button
         type="button"
         aria-label={isMaximized ? "Restore" : "Maximize"}
-        className={button}
+        className={buttonClass}
         onClick={() => window.api.window.toggleMaximize()}
       >
         <Icon icon={Square} size={12} />

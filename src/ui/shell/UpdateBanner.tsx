@@ -7,53 +7,57 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { AlertModal } from "@/ui/kit/overlays/AlertModal";
 import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { endPage } from "./confirmClose";
+import { confirmQuit } from "./confirmClose";
 
-/** Offers the update that was downloaded, and tells when looking for one failed. */
+/** Offers to install a downloaded update, or shows why updating has failed. */
 export function UpdateBanner() {
   const [event, setEvent] = useState<UpdateEvent>();
   const [isDismissed, setIsDismissed] = useState(false);
   const [isInstalling, setIsInstalling] = useState(false);
   useEffect(
     () =>
-      window.api.onUpdateEvent((news) => {
-        setEvent(news);
-        if (news.kind !== "downloaded" && news.kind !== "error") return;
+      window.api.onUpdateEvent((newEvent) => {
+        setEvent(newEvent);
+        if (newEvent.kind !== "downloaded" && newEvent.kind !== "error") return;
         setIsDismissed(false);
-        // An installation that was refused may be tried again.
+        // After a failed installation, the user can try again.
         setIsInstalling(false);
       }),
     [],
   );
-  const hasNews = event?.kind === "downloaded" || event?.kind === "error";
-  const card = useRef<HTMLElement>(null);
-  useFreeCorner(card, hasNews && !isDismissed);
-  if (!hasNews || isDismissed) return null;
+  const hasMessage = event?.kind === "downloaded" || event?.kind === "error";
+  const banner = useRef<HTMLElement>(null);
+  useFreeCorner(banner, hasMessage && !isDismissed);
+  if (!hasMessage || isDismissed) return null;
 
-  const isReady = event.kind === "downloaded";
+  const isDownloaded = event.kind === "downloaded";
   const install = () =>
-    endPage(() => {
+    confirmQuit(() => {
       setIsInstalling(true);
-      // The installer doesn't wait for what the page sends while it closes.
+      // Otherwise notes are saved when the window closes, but the installer doesn't wait for that.
       saveNotesNow();
       window.api.quitAndInstallUpdate();
     });
   return (
-    // A footer, so that toasts stand above it.
-    <footer ref={card} className="fixed right-5 bottom-5 z-10 w-85">
+    // Toasts are shown above `footer` elements, so they don't cover the banner.
+    <footer ref={banner} className="fixed right-5 bottom-5 z-10 w-85">
       <section
         aria-label="Update"
         className="flex items-start gap-3 rounded-card border border-popover bg-card p-3 shadow-popover"
       >
-        <IconTile icon={isReady ? Download : RotateCw} hue={isReady ? "blue" : "red"} shape="circle" />
+        <IconTile
+          icon={isDownloaded ? Download : RotateCw}
+          hue={isDownloaded ? "blue" : "red"}
+          shape="circle"
+        />
         <div role="status" className="min-w-0 flex-1">
           <h2 className="font-semibold text-primary">
-            {isReady ? `Update ready — v${event.version}` : "Update check failed"}
+            {isDownloaded ? `Update ready — v${event.version}` : "Update check failed"}
           </h2>
           <p className="break-words text-small text-subtle">
-            {isReady ? "Restart to install the latest version." : event.message}
+            {isDownloaded ? "Restart to install the latest version." : event.message}
           </p>
-          {isReady && (
+          {isDownloaded && (
             <div className="mt-3 flex gap-2">
               <Button variant="primary" disabled={isInstalling} onClick={install}>
                 {isInstalling ? "Restarting…" : "Restart & Update"}
@@ -62,7 +66,7 @@ export function UpdateBanner() {
             </div>
           )}
           {isInstalling && (
-            // Until the window closes: what was typed meanwhile would be lost.
+            // Blocks the window until it closes, because new input would be lost.
             <AlertModal
               icon={RotateCw}
               hue="blue"

@@ -4,45 +4,52 @@ import { useNotesDraft } from "@/ui/data/notes";
 import { confirmLeave, hasUnsavedDialogs } from "@/ui/kit/overlays/confirmLeave";
 import { listUnsavedFormTitles, listUnsentDraftKinds } from "@/ui/records/unsavedForms";
 
-/** The server can't be reached, and only this page has them. */
-const unsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
+/** Notes that couldn't be saved only exist in this window. */
+const listUnsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
 
-/** Where something would be lost with the page. What waits for a user whose session ended is named to nobody else. */
-function placesTypedIn(): string[] {
+/**
+ * Names the forms and drafts with text that the user would lose, such as "Add Client" or "a chat". After a session has
+ * ended, the list is empty, because another user may read it.
+ */
+function listUnsavedInputLocations(): string[] {
   if (!useAuthStore.getState().isAuthenticated) return [];
   const forms = listUnsavedFormTitles().map((title) => `"${title}"`);
   const drafts = listUnsentDraftKinds().map((kind) => (/^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`));
-  return [...forms, ...drafts, ...unsavedNotes()];
+  return [...forms, ...drafts, ...listUnsavedNotes()];
 }
 
-/** Goes where nothing that was typed is kept. The user is asked first when he would lose some of it. */
-export const leaveForms = (go: () => void): void => confirmLeave(go, placesTypedIn().join(" and "));
+/** For actions that discard all unsaved text, such as signing out. If there is any, the user is asked first. */
+export const confirmLeaveApp = (onLeave: () => void): void =>
+  confirmLeave(onLeave, listUnsavedInputLocations().join(" and "));
 
-/** Ends the page, and asks no second time, unless it goes on after all: an update may be refused. */
-export const endPage = (end: () => void): void =>
-  leaveForms(() => {
+/**
+ * Like `confirmLeaveApp`, for actions that close the window. Closing it doesn't ask a second time. However, if the
+ * window stays open, for example because an update can't be installed, and the user types again, closing asks again.
+ */
+export const confirmQuit = (onQuit: () => void): void =>
+  confirmLeaveApp(() => {
     window.removeEventListener("beforeunload", confirmClose);
-    const askAgain = () => window.addEventListener("beforeunload", confirmClose);
-    window.addEventListener("input", askAgain, { once: true });
-    end();
+    const askOnNextClose = () => window.addEventListener("beforeunload", confirmClose);
+    window.addEventListener("input", askOnNextClose, { once: true });
+    onQuit();
   });
 
 /**
- * Keeps the window from closing until the user has said so and what he has changed is saved, whatever closes it: its
- * button, Alt F4 or the taskbar.
+ * Keeps the window open until the user has agreed to lose unsaved text, and all running changes are saved. This also
+ * works if the window is closed by Alt F4 or the taskbar.
  */
 export function confirmClose(event: BeforeUnloadEvent): void {
   const close = () => waitForRunningChanges().then(() => window.api.window.close());
-  const isTypedIn = hasUnsavedDialogs() || placesTypedIn().length > 0;
-  if (!isTypedIn && !hasRunningChanges()) return;
+  const hasUnsavedInput = hasUnsavedDialogs() || listUnsavedInputLocations().length > 0;
+  if (!hasUnsavedInput && !hasRunningChanges()) return;
   event.preventDefault();
-  if (isTypedIn) endPage(close);
+  if (hasUnsavedInput) confirmQuit(close);
   else close();
 }
 
-/** Loads the page anew, which brings back what was typed in forms. */
-export const reloadPage = (): void =>
+/** Forms keep their text when the window reloads, so only open dialogs and unsaved notes need a confirmation. */
+export const reloadWindow = (): void =>
   confirmLeave(() => {
     window.removeEventListener("beforeunload", confirmClose);
     window.location.reload();
-  }, unsavedNotes().join());
+  }, listUnsavedNotes().join());

@@ -1,23 +1,23 @@
 import { type ComponentType, useEffect, useState } from "react";
 
 /**
- * A screen whose file loads when it is first shown. React's own `lazy` holds a screen back for 300 ms after anything
- * has stood in its place, so that each would open with a pause.
+ * Creates a screen whose file is loaded when the screen is first shown. With React's `lazy`, each screen would open with
+ * a delay, because React waits up to 300 ms before it replaces a placeholder.
  */
 export function lazyScreen<Props extends object>(load: () => Promise<ComponentType<Props>>) {
-  let loaded: ComponentType<Props> | undefined;
-  // biome-ignore lint/correctness/noComponentHookFactories: made once for each screen, outside of all components
+  let loadedScreen: ComponentType<Props> | undefined;
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, outside of all components
   return function LazyScreen(props: Props) {
-    const [Screen, setScreen] = useState(() => loaded);
+    const [Screen, setScreen] = useState(() => loadedScreen);
     useEffect(() => {
       if (Screen) return;
       load().then(
         (screen) => {
-          loaded = screen;
+          loadedScreen = screen;
           setScreen(() => screen);
         },
         (error) =>
-          // Thrown while drawing, where the boundary around the screen catches it.
+          // Thrown while rendering, so that `ScreenErrorBoundary` catches the error.
           setScreen(() => {
             throw error;
           }),

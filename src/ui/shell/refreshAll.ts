@@ -4,13 +4,13 @@ import { refreshQueries } from "@/ui/data/api/refresh";
 import { useAuthStore } from "@/ui/data/authStore";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 
-/** Loads again all that was read from the server, with what the user may do there, and says whether it could. */
+/** Reloads the user's permissions and all visible data, and shows in a toast whether it succeeded. */
 export async function refreshAll(): Promise<void> {
-  // A live connection that is made anew would load it all once more.
+  // Tells the main process to keep the live connection. A new one would reload all data once more.
   const isConnected = useLiveConnection.getState().isUp;
   await Promise.all([useAuthStore.getState().restoreSession({ isConnected }), refreshQueries({})]);
-  const shown = queryClient.getQueryCache().findAll({ type: "active" });
-  const failed = shown.find(({ state }) => state.status === "error");
-  if (failed) showErrorToast("Couldn't refresh", failed.state.error);
+  const activeQueries = queryClient.getQueryCache().findAll({ type: "active" });
+  const failedQuery = activeQueries.find(({ state }) => state.status === "error");
+  if (failedQuery) showErrorToast("Couldn't refresh", failedQuery.state.error);
   else useToastStore.getState().push({ title: "Refreshed", tone: "success" });
 }

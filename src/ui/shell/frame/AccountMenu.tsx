@@ -10,15 +10,15 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
-import { leaveForms } from "@/ui/shell/confirmClose";
+import { confirmLeaveApp } from "@/ui/shell/confirmClose";
 
-const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");
+const formatOnOff = (isOn: boolean) => (isOn ? "On" : "Off");
 
-/** What belongs to the user and to this device. */
+/** The user's menu, with their profile, the settings of this device, and "Sign out". */
 export function AccountMenu() {
   const { userId, userName, userInitials, logout } = useAuthStore();
   const { can, isModuleEnabled } = usePermissions();
-  const { enabled: notifies, setEnabled: setNotifies } = useNotificationStore();
+  const { enabled: notificationsEnabled, setEnabled: setNotificationsEnabled } = useNotificationStore();
   const openView = useShellStore((store) => store.openView);
   const [opensAtLogin, setOpensAtLogin] = useState<boolean>();
   useEffect(() => {
@@ -51,8 +51,12 @@ export function AccountMenu() {
             My Profile
           </DropdownMenuItem>
         )}
-        <DropdownMenuItem icon={BellRing} hue="orange" onSelect={() => setNotifies(!notifies)}>
-          Desktop notifications: {onOrOff(notifies)}
+        <DropdownMenuItem
+          icon={BellRing}
+          hue="orange"
+          onSelect={() => setNotificationsEnabled(!notificationsEnabled)}
+        >
+          Desktop notifications: {formatOnOff(notificationsEnabled)}
         </DropdownMenuItem>
         {opensAtLogin !== undefined && (
           <DropdownMenuItem
@@ -60,7 +64,7 @@ export function AccountMenu() {
             hue="teal"
             onSelect={async () => setOpensAtLogin(await window.api.setOpenAtLogin(!opensAtLogin))}
           >
-            Open at startup: {onOrOff(opensAtLogin)}
+            Open at startup: {formatOnOff(opensAtLogin)}
           </DropdownMenuItem>
         )}
         {can("settings", "view") && isModuleEnabled("settings") && (
@@ -69,7 +73,7 @@ export function AccountMenu() {
           </DropdownMenuItem>
         )}
         <DropdownMenuSeparator />
-        <DropdownMenuItem icon={LogOut} danger shortcut="Ctrl Q" onSelect={() => leaveForms(logout)}>
+        <DropdownMenuItem icon={LogOut} danger shortcut="Ctrl Q" onSelect={() => confirmLeaveApp(logout)}>
           Sign out
         </DropdownMenuItem>
       </DropdownMenuContent>

@@ -9,7 +9,7 @@ import { useChatBadge } from "./useChatBadge";
 import { useShellShortcuts } from "./useShellShortcuts";
 import { ViewRouter } from "./ViewRouter";
 
-/** The workspace of a signed-in member: one screen, within the frame that leads to all others. */
+/** The window of a signed-in staff member: the current screen, and the frame with the navigation around it. */
 export function AppShell() {
   useShellShortcuts();
   useChatBadge();

@@ -6,7 +6,7 @@ interface ComingSoonProps {
   icon?: LucideIcon;
 }
 
-/** Stands in for a screen that doesn't exist yet. */
+/** A placeholder for screens that don't exist yet. */
 export const ComingSoon = ({ title, icon = Diamond }: ComingSoonProps) => (
   <div className="grid min-h-0 flex-1 place-items-center overflow-auto">
     <EmptyState

@@ -9,14 +9,14 @@ import { confirmLeave } from "@/ui/kit/overlays/confirmLeave";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
-import { leaveForms } from "@/ui/shell/confirmClose";
+import { confirmLeaveApp } from "@/ui/shell/confirmClose";
 
 interface Command {
   label: string;
   group: string;
   shortcut?: string;
-  /** How it leaves an open dialog, where it isn't `confirmLeave`. */
-  leave?: typeof confirmLeave;
+  /** Asks the user before the command discards unsaved text. The default `confirmLeave` only checks open dialogs. */
+  confirmRun?: typeof confirmLeave;
   run: () => void;
 }
 
@@ -30,12 +30,12 @@ const COMMANDS: Command[] = [
     label: "Sign out",
     group: "Account",
     shortcut: "Ctrl Q",
-    leave: leaveForms,
+    confirmRun: confirmLeaveApp,
     run: () => useAuthStore.getState().logout(),
   },
 ];
 
-/** Jumps to a module by its name. */
+/** A dialog in which the user finds commands by typing, such as "Go to Leads". */
 export function CommandPalette() {
   const isOpen = useShellStore((store) => store.paletteOpen);
   const close = () => useShellStore.getState().setPaletteOpen(false);
@@ -45,31 +45,32 @@ export function CommandPalette() {
       onClose={close}
       aria-describedby={undefined}
       className="mt-[18vh] w-150 self-start"
-      // It ends above the edge of an enlarged window.
+      // Fits into the window even if the user has zoomed in.
       style={{ maxHeight: "calc(82vh - 54px)" }}
     >
       <Dialog.Title className="sr-only">Command palette</Dialog.Title>
-      <Commands onClose={close} />
+      <CommandSearch onClose={close} />
     </Modal>
   );
 }
 
-function Commands({ onClose }: { onClose: () => void }) {
+function CommandSearch({ onClose }: { onClose: () => void }) {
   const [query, setQuery] = useState("");
-  const [litIndex, setLitIndex] = useState(0);
+  const [highlightedIndex, setHighlightedIndex] = useState(0);
   const listId = useId();
-  const found = COMMANDS.filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()));
+  const matchingCommands = COMMANDS.filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()));
 
-  const run = ({ leave = confirmLeave, run: go }: Command) => {
+  const closeAndRun = ({ confirmRun = confirmLeave, run: runCommand }: Command) => {
     onClose();
-    leave(go);
+    confirmRun(runCommand);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // With the help of an input method, Enter and the arrows choose a word.
-    if (found.length === 0 || event.nativeEvent.isComposing) return;
+    // While text is composed with an input method, for example in Hindi, these keys select a word.
+    if (matchingCommands.length === 0 || event.nativeEvent.isComposing) return;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (step) setLitIndex((litIndex + step + found.length) % found.length);
-    else if (event.key === "Enter") run(found[litIndex]);
+    if (step)
+      setHighlightedIndex((highlightedIndex + step + matchingCommands.length) % matchingCommands.length);
+    else if (event.key === "Enter") closeAndRun(matchingCommands[highlightedIndex]);
     else return;
     event.preventDefault();
   };
@@ -82,7 +83,7 @@ function Commands({ onClose }: { onClose: () => void }) {
           role="combobox"
           aria-expanded
           aria-controls={listId}
-          aria-activedescendant={found.length > 0 ? `${listId}${litIndex}` : undefined}
+          aria-activedescendant={matchingCommands.length > 0 ? `${listId}${highlightedIndex}` : undefined}
           aria-label="Command"
           autoComplete="off"
           spellCheck={false}
@@ -91,29 +92,29 @@ function Commands({ onClose }: { onClose: () => void }) {
           value={query}
           onChange={(event) => {
             setQuery(event.target.value);
-            setLitIndex(0);
+            setHighlightedIndex(0);
           }}
           onKeyDown={onKeyDown}
         />
       </div>
       <div id={listId} role="listbox" aria-label="Commands" className="max-h-80 overflow-y-auto p-1.5">
-        {found.map((command, index) => (
+        {matchingCommands.map((command, index) => (
           <button
             key={command.label}
             ref={(row) => {
-              if (index === litIndex) row?.scrollIntoView({ block: "nearest" });
+              if (index === highlightedIndex) row?.scrollIntoView({ block: "nearest" });
             }}
             id={`${listId}${index}`}
             type="button"
             role="option"
-            aria-selected={index === litIndex}
+            aria-selected={index === highlightedIndex}
             className={cn(
               "flex h-9 w-full items-center gap-3 rounded-control px-2.5 text-left text-base",
-              index === litIndex ? "bg-header text-primary" : "text-body",
+              index === highlightedIndex ? "bg-header text-primary" : "text-body",
             )}
-            onFocus={() => setLitIndex(index)}
-            onPointerMove={() => setLitIndex(index)}
-            onClick={() => run(command)}
+            onFocus={() => setHighlightedIndex(index)}
+            onPointerMove={() => setHighlightedIndex(index)}
+            onClick={() => closeAndRun(command)}
           >
             <span className="min-w-0 flex-1 truncate">{command.label}</span>
             <span className="text-faint text-small">{command.group}</span>
@@ -121,7 +122,7 @@ function Commands({ onClose }: { onClose: () => void }) {
           </button>
         ))}
       </div>
-      {found.length === 0 && (
+      {matchingCommands.length === 0 && (
         <p role="status" className="mx-4 mb-4 line-clamp-3 shrink-0 break-words text-center text-faint">
           No commands match “{query}”.
         </p>

@@ -12,7 +12,7 @@ interface NavButtonProps extends ComponentProps<"button"> {
   isActive: boolean;
 }
 
-/** One entry of the sidebar: a row, or an icon above its label. */
+/** A button of the sidebar. If the sidebar is collapsed, the label is below the icon. */
 export const NavButton = ({
   icon,
   label,

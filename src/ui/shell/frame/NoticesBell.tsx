@@ -14,7 +14,7 @@ const PRIORITY_HUE = { Urgent: "red", Important: "orange", Normal: "blue" } as c
   HueName
 >;
 
-/** The firm's current notices, from every screen. */
+/** The top bar's bell, which opens a list of the firm's current notices. */
 export function NoticesBell() {
   const query = useNotices();
   const { data: notices = [] } = query;
@@ -53,7 +53,7 @@ export function NoticesBell() {
 
 const NoticeList = ({ notices }: { notices: UiNotice[] }) =>
   notices.length > 0 ? (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the list
     <ul tabIndex={0} className="max-h-105 overflow-y-auto -outline-offset-2">
       {notices.map((notice) => (
         <NoticeRow key={notice.id} {...notice} />

@@ -6,10 +6,10 @@ import { usePageActionsSlot } from "@/ui/navigation/PageActions";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { MODULE_DEFAULT_VIEW, moduleOf, type ViewKind } from "@/ui/navigation/views";
 
-/** These screens fill the view area and have headings of their own. */
+/** These screens use the whole view area, and have their own headings. */
 const HEADERLESS: readonly ViewKind[] = ["home", "chat", "whatsapp", "email", "calendar"];
 
-/** Where the user is and, on a module's landing view, its heading with the screen's buttons. */
+/** The breadcrumb. A module's landing view also has its heading and buttons here. */
 export function PageHeader() {
   const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
   const setActionsSlot = usePageActionsSlot((store) => store.setEl);
@@ -21,11 +21,11 @@ export function PageHeader() {
   return (
     <header className="shrink-0 px-5 pt-4 narrow:px-4 short:pt-2">
       <nav aria-label="Breadcrumb" className="flex items-center gap-1 text-small text-subtle leading-5">
-        <Crumb onClick={() => openModule("home")}>Home</Crumb>
+        <BreadcrumbButton onClick={() => openModule("home")}>Home</BreadcrumbButton>
         <Icon icon={ChevronRight} size={12} color="ghost" />
         {!isLanding && (
           <>
-            <Crumb onClick={() => openModule(module)}>{label}</Crumb>
+            <BreadcrumbButton onClick={() => openModule(module)}>{label}</BreadcrumbButton>
             <Icon icon={ChevronRight} size={12} color="ghost" />
           </>
         )}
@@ -45,7 +45,7 @@ export function PageHeader() {
   );
 }
 
-const Crumb = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+const BreadcrumbButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
   <button type="button" className="shrink-0 hover:text-primary hover:underline" onClick={onClick}>
     {children}
   </button>

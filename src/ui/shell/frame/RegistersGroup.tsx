@@ -9,8 +9,8 @@ import { POPUP_PROPS } from "@/ui/kit/overlays/popupProps";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { NavButton } from "./NavButton";
 
-/** Long enough to come from the entry to its flyout. */
-const CLOSE_AFTER_MS = 150;
+/** Gives the user time to move the pointer from the button to the flyout. */
+const CLOSE_DELAY_MS = 150;
 
 interface RegistersGroupProps {
   modules: readonly ModuleId[];
@@ -19,52 +19,53 @@ interface RegistersGroupProps {
   onOpen: (module: ModuleId) => void;
 }
 
-/** The registers share one entry of the sidebar, with a flyout beside it. */
+/** The sidebar's button for all registers. It opens a flyout with a button for each register. */
 export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: RegistersGroupProps) {
   const [isOpen, setIsOpen] = useState(false);
-  const isHere = modules.includes(activeModule);
-  const entry = useRef<HTMLButtonElement>(null);
+  const isRegisterActive = modules.includes(activeModule);
+  const entryButton = useRef<HTMLButtonElement>(null);
   const flyout = useRef<HTMLDivElement>(null);
-  const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(closing.current), []);
+  const closeTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(closeTimer.current), []);
 
-  const changeOpen = (open: boolean) => {
-    clearTimeout(closing.current);
-    // Whoever works elsewhere while the pointer passes keeps the focus there.
-    if (!open && flyout.current?.contains(document.activeElement)) entry.current?.focus();
+  const handleOpenChange = (open: boolean) => {
+    clearTimeout(closeTimer.current);
+    // If the focus is outside of the closing flyout, it stays there.
+    if (!open && flyout.current?.contains(document.activeElement)) entryButton.current?.focus();
     setIsOpen(open);
   };
-  const followPointer = {
-    // A pointer at rest also enters, when what lay above it closes.
-    onPointerMove: ({ pointerType }: PointerEvent) => pointerType === "mouse" && changeOpen(true),
+  const hoverHandlers = {
+    // `onPointerEnter` would also open the flyout when a dialog above a resting pointer closes.
+    onPointerMove: ({ pointerType }: PointerEvent) => pointerType === "mouse" && handleOpenChange(true),
     onPointerLeave: ({ pointerType }: PointerEvent) => {
-      if (pointerType === "mouse") closing.current = setTimeout(() => changeOpen(false), CLOSE_AFTER_MS);
+      if (pointerType === "mouse")
+        closeTimer.current = setTimeout(() => handleOpenChange(false), CLOSE_DELAY_MS);
     },
   };
 
   return (
-    <Popover.Root open={isOpen} onOpenChange={changeOpen}>
+    <Popover.Root open={isOpen} onOpenChange={handleOpenChange}>
       <Popover.Trigger
         asChild
-        // The pointer has opened it on its way: the press that follows must not close it.
+        // The mouse has already opened the flyout by hovering, so a click must not close it.
         onClick={(event) => {
           if ((event.nativeEvent as globalThis.PointerEvent).pointerType === "mouse") event.preventDefault();
         }}
       >
         <NavButton
-          ref={entry}
+          ref={entryButton}
           icon={LayoutGrid}
           label="Registers"
           hue="amber"
           collapsed={collapsed}
-          isActive={isOpen || isHere}
-          aria-current={isHere ? "page" : undefined}
-          {...followPointer}
+          isActive={isOpen || isRegisterActive}
+          aria-current={isRegisterActive ? "page" : undefined}
+          {...hoverHandlers}
         >
           {!collapsed && <Icon icon={ChevronRight} size={14} className="ml-auto" />}
         </NavButton>
       </Popover.Trigger>
-      {/* It stands in the page after its entry, so that the Tab key leads into it. */}
+      {/* Isn't rendered in a portal, so that the Tab key moves the focus from the button into the flyout. */}
       <Popover.Content
         ref={flyout}
         aria-label="Registers"
@@ -75,7 +76,7 @@ export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: Reg
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
         className="z-10 w-57.5 rounded-card border border-popover bg-card p-1.5 text-body shadow-popover outline-none"
-        {...followPointer}
+        {...hoverHandlers}
       >
         <p className="px-2.5 pt-1.5 pb-1 font-bold text-fainter text-micro uppercase tracking-wider">
           Registers
@@ -93,7 +94,7 @@ export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: Reg
                 isActive ? "bg-brand-tint font-semibold text-brand" : "hover:bg-header hover:text-primary",
               )}
               onClick={() => {
-                changeOpen(false);
+                handleOpenChange(false);
                 onOpen(module);
               }}
             >

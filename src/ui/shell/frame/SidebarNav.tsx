@@ -12,38 +12,38 @@ import { RegistersGroup } from "./RegistersGroup";
 
 const PRIMARY_MODULES = moduleIds.filter((module) => MODULES[module].sidebar === "main");
 const REGISTER_MODULES = moduleIds.filter((module) => MODULES[module].sidebar === "registers");
-/** The registers stand after this module, or last when it isn't shown. */
+/** The registers are shown after this module, or last if the user can't see this module. */
 const REGISTERS_AFTER: ModuleId = "invoices";
 
-/** In such a window an open sidebar would leave the page too little room. */
-const NARROW = matchMedia("(max-width: 1199px)");
+/** In a narrow window, the open sidebar covers the page. Beside the page, there isn't enough space. */
+const NARROW_WINDOW_QUERY = matchMedia("(max-width: 1199px)");
 
-function followWidth(onChange: () => void) {
-  const follow = () => {
-    // It would come to lie over the page by itself.
-    if (NARROW.matches) useShellStore.setState({ sidebarCollapsed: true });
+function subscribeToWindowWidth(onChange: () => void) {
+  const handleChange = () => {
+    // Otherwise an open sidebar would suddenly cover the page.
+    if (NARROW_WINDOW_QUERY.matches) useShellStore.setState({ sidebarCollapsed: true });
     onChange();
   };
-  NARROW.addEventListener("change", follow);
-  return () => NARROW.removeEventListener("change", follow);
+  NARROW_WINDOW_QUERY.addEventListener("change", handleChange);
+  return () => NARROW_WINDOW_QUERY.removeEventListener("change", handleChange);
 }
 
-/** The firm's main modules, as far as the user may see them. In a narrow window it opens over the page. */
+/** The sidebar, with the main modules and the registers that the user may see. */
 export function SidebarNav() {
-  const isNarrow = useSyncExternalStore(followWidth, () => NARROW.matches);
+  const isNarrow = useSyncExternalStore(subscribeToWindowWidth, () => NARROW_WINDOW_QUERY.matches);
   const collapsed = useShellStore((store) => store.sidebarCollapsed);
   const close = () => useShellStore.setState({ sidebarCollapsed: true });
   return (
     <>
-      <Modules collapsed={collapsed || isNarrow} onOpen={openModule} />
+      <ModuleButtons collapsed={collapsed || isNarrow} onOpen={openModule} />
       {isNarrow && !collapsed && (
         <Modal position="left" onClose={close} aria-describedby={undefined}>
           <Dialog.Title className="sr-only">Workspace</Dialog.Title>
-          <Modules
+          <ModuleButtons
             collapsed={false}
             onOpen={(module) => {
               close();
-              // Its key opens it above a dialog as well.
+              // The shortcut Ctrl B opens the sidebar even above a dialog, which may have unsaved text.
               confirmLeave(() => openModule(module));
             }}
           />
@@ -53,18 +53,19 @@ export function SidebarNav() {
   );
 }
 
-interface ModulesProps {
+interface ModuleButtonsProps {
   collapsed: boolean;
   onOpen: (module: ModuleId) => void;
 }
 
-function Modules({ collapsed, onOpen }: ModulesProps) {
+function ModuleButtons({ collapsed, onOpen }: ModuleButtonsProps) {
   const { can, isModuleEnabled } = usePermissions();
   const activeModule = useShellStore((store) => store.activeModule);
 
-  // In a short window its entry may be out of sight, when other ways led to it.
+  // In a low window, the active module's button may be outside of the visible area, for example if the module was
+  // opened by a link.
   const nav = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another entry is the active one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the active button changes with the module
   useEffect(() => {
     nav.current?.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest" });
   }, [activeModule]);
@@ -72,7 +73,7 @@ function Modules({ collapsed, onOpen }: ModulesProps) {
   const isVisible = (module: ModuleId) => can(module, "view") && isModuleEnabled(module);
   const modules = PRIMARY_MODULES.filter(isVisible);
   const registers = REGISTER_MODULES.filter(isVisible);
-  const beforeRegisters = modules.includes(REGISTERS_AFTER) ? REGISTERS_AFTER : modules.at(-1);
+  const moduleBeforeRegisters = modules.includes(REGISTERS_AFTER) ? REGISTERS_AFTER : modules.at(-1);
   const registersGroup = registers.length > 0 && (
     <RegistersGroup modules={registers} collapsed={collapsed} activeModule={activeModule} onOpen={onOpen} />
   );
@@ -102,7 +103,7 @@ function Modules({ collapsed, onOpen }: ModulesProps) {
             isActive={module === activeModule}
             onClick={() => onOpen(module)}
           />
-          {module === beforeRegisters && registersGroup}
+          {module === moduleBeforeRegisters && registersGroup}
         </Fragment>
       ))}
       {modules.length === 0 && registersGroup}

@@ -1,4 +1,4 @@
-/** The first stop of the Tab key: past some thirty buttons of the frame to the screen itself. */
+/** For keyboard users: skips the frame's thirty buttons, and moves the focus to the screen. */
 export const SkipLink = () => (
   <button
     type="button"

@@ -2,12 +2,12 @@ import { Menu, RotateCw, Search } from "lucide-react";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { reloadPage } from "@/ui/shell/confirmClose";
+import { reloadWindow } from "@/ui/shell/confirmClose";
 import { AccountMenu } from "./AccountMenu";
-import { AppStrip } from "./AppStrip";
+import { AppModulesNav } from "./AppModulesNav";
 import { NoticesBell } from "./NoticesBell";
 
-/** What is at hand on every screen. */
+/** The bar above every screen. */
 export function TopBar() {
   const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
   return (
@@ -30,8 +30,8 @@ export function TopBar() {
           Ctrl K
         </kbd>
       </button>
-      <AppStrip />
-      <RoundButton icon={RotateCw} title="Refresh (F5)" aria-label="Refresh" onClick={reloadPage} />
+      <AppModulesNav />
+      <RoundButton icon={RotateCw} title="Refresh (F5)" aria-label="Refresh" onClick={reloadWindow} />
       <NoticesBell />
       <AccountMenu />
     </div>

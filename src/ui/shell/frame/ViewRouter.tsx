@@ -6,29 +6,29 @@ import { TabIdContext } from "@/ui/navigation/useTabState";
 import { moduleOf, type ViewDescriptor, type ViewKind } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
 import { PageHeader } from "./PageHeader";
-import { ScreenBoundary } from "./ScreenBoundary";
+import { ScreenErrorBoundary } from "./ScreenErrorBoundary";
 import { SCREENS } from "./screens";
 
-/** The screen of the active navigation entry. Those of the others are gone; the shell keeps what they left behind. */
+/** Renders the screen of the active tab. The other tabs aren't rendered, but the shell store keeps their state. */
 export function ViewRouter() {
   const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
-  // Two clients, or one log asked for two modules, never share what a screen keeps to itself.
-  const place = JSON.stringify(tab?.view);
-  const main = useFocusOnNavigation<HTMLElement>(place);
+  // Another client, or another filter of the activity log, gets a new screen without the previous one's state.
+  const viewKey = JSON.stringify(tab?.view);
+  const main = useFocusOnNavigation<HTMLElement>(viewKey);
   if (!tab) return null;
   return (
     <main
       ref={main}
       tabIndex={-1}
       aria-label={tab.title}
-      // Its heading, if it has one, shows that it has the focus.
+      // If the screen has a heading, the focus ring is around the heading.
       className="flex min-h-0 flex-1 flex-col -outline-offset-2 focus-visible:has-[h1]:outline-none focus-visible:[&_h1]:rounded-control focus-visible:[&_h1]:outline-2 focus-visible:[&_h1]:outline-brand focus-visible:[&_h1]:outline-offset-1"
     >
       <PageHeader />
       <TabIdContext value={tab.id}>
-        <ScreenBoundary key={place}>
+        <ScreenErrorBoundary key={viewKey}>
           <ActiveView view={tab.view} />
-        </ScreenBoundary>
+        </ScreenErrorBoundary>
       </TabIdContext>
     </main>
   );

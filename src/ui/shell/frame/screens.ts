@@ -2,11 +2,11 @@ import type { ComponentType } from "react";
 import type { ViewDescriptor, ViewKind } from "@/ui/navigation/views";
 import { lazyScreen } from "@/ui/shell/lazyScreen";
 
-type StillBeingBuilt = "documents" | "visitors";
+type UnfinishedViewKind = "documents" | "visitors";
 
-/** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. */
+/** The screen for each kind of view. Its props are the view's parameters. */
 export const SCREENS: {
-  [K in Exclude<ViewKind, StillBeingBuilt>]: ComponentType<Extract<ViewDescriptor, { kind: K }>>;
+  [K in Exclude<ViewKind, UnfinishedViewKind>]: ComponentType<Extract<ViewDescriptor, { kind: K }>>;
 } = {
   home: lazyScreen(async () => (await import("@/ui/modules/home/HomeView")).HomeView),
   clientsList: lazyScreen(

@@ -1,11 +1,11 @@
 import { useEffect } from "react";
 import { useUnreadChatCount } from "@/ui/data/chat";
 
-/** Shows on the app's icon how many chat messages wait, for as long as somebody is signed in. */
+/** Shows the number of unread chat messages on the app's icon, until the user signs out. */
 export function useChatBadge(): void {
-  const unread = useUnreadChatCount();
+  const unreadCount = useUnreadChatCount();
   useEffect(() => {
-    window.api.notifications.setBadgeCount(unread);
-  }, [unread]);
+    window.api.notifications.setBadgeCount(unreadCount);
+  }, [unreadCount]);
   useEffect(() => () => void window.api.notifications.setBadgeCount(0), []);
 }

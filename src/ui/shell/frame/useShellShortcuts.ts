@@ -5,10 +5,10 @@ import { refreshAll } from "@/ui/shell/refreshAll";
 
 const isMac = window.api.platform === "darwin";
 
-/** The side button of a mouse that means "back" everywhere. */
-const BACK_BUTTON = 3;
+/** The value of `MouseEvent.button` for the "Back" button at the side of a mouse. */
+const MOUSE_BACK_BUTTON = 3;
 
-/** A dialog would lose what is typed in it, and in a text field the same keys move the cursor. */
+/** Going back could discard the text in an open dialog. In a text field, the same keys move the cursor. */
 function backBlocked(target?: EventTarget | null): boolean {
   if (document.querySelector("[role=dialog], [role=alertdialog]")) return true;
   return (
@@ -17,15 +17,15 @@ function backBlocked(target?: EventTarget | null): boolean {
   );
 }
 
-/** Where the screen has a button for it, that knows more: it closes an editor alone. */
+/** If the screen has its own Back button, that is clicked, because it may only close an editor. */
 function goBack() {
   const button = document.querySelector<HTMLElement>("[data-back]");
   if (button) button.click();
   else goBackFromForm();
 }
 
-/** What a press of these keys does, or nothing when it isn't the frame's. */
-function actionOf(event: KeyboardEvent): (() => void) | undefined {
+/** Returns undefined if the pressed keys aren't a shortcut of the frame. */
+function findShortcutAction(event: KeyboardEvent): (() => void) | undefined {
   const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
   const key = event.key.toLowerCase();
   if (key === "f5") return refreshAll;
@@ -35,7 +35,7 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
       b: toggleSidebar,
       k: () => setPaletteOpen(true),
       "+": zoomIn,
-      // The same key without Shift.
+      // The key "+" without Shift.
       "=": zoomIn,
       "-": zoomOut,
       "0": resetZoom,
@@ -46,17 +46,17 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
   return isBack && !backBlocked(event.target) ? goBack : undefined;
 }
 
-/** The keys of the frame, and the mouse's own way back. They hold while the frame is shown. */
+/** Handles the frame's keyboard shortcuts, and the mouse's "Back" button. */
 export function useShellShortcuts(): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
-      const action = actionOf(event);
+      const action = findShortcutAction(event);
       if (!action) return;
       event.preventDefault();
       action();
     };
     const onMouseUp = (event: MouseEvent) => {
-      if (event.button !== BACK_BUTTON || backBlocked()) return;
+      if (event.button !== MOUSE_BACK_BUTTON || backBlocked()) return;
       event.preventDefault();
       goBack();
     };

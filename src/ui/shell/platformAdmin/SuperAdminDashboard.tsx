@@ -25,23 +25,23 @@ const TABS: { id: TenantApprovalStatus | "all"; label: string }[] = [
   { id: "all", label: "All" },
 ];
 
-/** Makes a decision, says how it went, and shows the firms as they are then. */
-async function decide(
+/** Waits until a decision about a firm is saved, shows the result in a toast, and reloads the firms. */
+async function saveDecision(
   decision: Promise<unknown>,
-  done: Pick<Toast, "title" | "body">,
-  failedTitle: string,
+  successToast: Pick<Toast, "title" | "body">,
+  errorTitle: string,
 ): Promise<void> {
   try {
     await decision;
-    useToastStore.getState().push({ ...done, tone: "success" });
-  } catch (failure) {
-    showErrorToast(failedTitle, failure, "Please try again in a moment.");
+    useToastStore.getState().push({ ...successToast, tone: "success" });
+  } catch (error) {
+    showErrorToast(errorTitle, error, "Please try again in a moment.");
   }
-  // After a failure as well: another administrator may have been faster.
+  // Also after a failure, because another administrator may have decided first.
   refreshByKey(["platformAdmin"]);
 }
 
-/** All of Kavlo for a platform administrator, who belongs to no firm. */
+/** The only screen of platform administrators, who don't belong to a firm. */
 export function SuperAdminDashboard() {
   const logout = useAuthStore((store) => store.logout);
   const [tab, setTab] = useState(TABS[0].id);
@@ -50,9 +50,13 @@ export function SuperAdminDashboard() {
 
   const columns = firmColumns({
     approve: ({ id }) =>
-      decide(platformAdminHttpSource.approveTenant(id), { title: "Firm approved" }, "Could not approve"),
+      saveDecision(
+        platformAdminHttpSource.approveTenant(id),
+        { title: "Firm approved" },
+        "Could not approve",
+      ),
     reject: ({ id }) =>
-      decide(platformAdminHttpSource.rejectTenant(id), { title: "Firm rejected" }, "Could not reject"),
+      saveDecision(platformAdminHttpSource.rejectTenant(id), { title: "Firm rejected" }, "Could not reject"),
     remove: setFirmToDelete,
   });
 
@@ -81,7 +85,7 @@ export function SuperAdminDashboard() {
           />
         </div>
       </header>
-      {/* The last firm's button leaves it the focus. */}
+      {/* `tabIndex` lets this element get the focus when the last firm disappears with its focused button. */}
       <main tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto p-5 -outline-offset-2 narrow:p-4">
         <SectionCard
           icon={Building2}
@@ -104,7 +108,7 @@ export function SuperAdminDashboard() {
           confirmLabel="Delete"
           tone="danger"
           onConfirm={() =>
-            decide(
+            saveDecision(
               platformAdminHttpSource.deleteTenant(firmToDelete.id),
               { title: "Firm deleted", body: "That email can now register again." },
               "Could not delete",

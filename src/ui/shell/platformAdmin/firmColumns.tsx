@@ -16,18 +16,22 @@ const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {
   suspended: "neutral",
 };
 
-interface Decisions {
+interface FirmActions {
   approve: (firm: PlatformTenantSummary) => void;
   reject: (firm: PlatformTenantSummary) => void;
   remove: (firm: PlatformTenantSummary) => void;
 }
 
-/** The second click of a double click would meet the firm that has moved up into the place of the first. */
-const once = (decide: () => void) => (event: MouseEvent) => {
-  if (event.detail < 2) decide();
+/** The second click of a double click would decide about the next firm, which has moved up. */
+const ignoreDoubleClick = (onClick: () => void) => (event: MouseEvent) => {
+  if (event.detail < 2) onClick();
 };
 
-export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn<PlatformTenantSummary>[] => [
+export const firmColumns = ({
+  approve,
+  reject,
+  remove,
+}: FirmActions): TableColumn<PlatformTenantSummary>[] => [
   nameColumn("Firm", ({ firmName }) => (
     <TwoLineCell initials={businessInitials(firmName)} primary={firmName} />
   )),
@@ -56,11 +60,11 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
     cell: (firm) =>
       firm.status !== "active" && (
         <div className="flex gap-1.5">
-          <Button variant="tinted" size="sm" onClick={once(() => approve(firm))}>
+          <Button variant="tinted" size="sm" onClick={ignoreDoubleClick(() => approve(firm))}>
             Approve
           </Button>
           {firm.status === "pending_approval" && (
-            <Button variant="danger" size="sm" onClick={once(() => reject(firm))}>
+            <Button variant="danger" size="sm" onClick={ignoreDoubleClick(() => reject(firm))}>
               Reject
             </Button>
           )}

@@ -3,8 +3,8 @@ import { organizationsHttpSource } from "@/ui/data/organizations";
 import { fieldsFor, type ValuesOf } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
 import { type FormOf, useRecordForm } from "@/ui/records/useRecordForm";
-import { FormFooter, FormHeading, FormScreen } from "@/ui/shell/signIn/FormScreen";
 import { OtpStep } from "@/ui/shell/signIn/OtpStep";
+import { ScreenFooter, ScreenHeading, StandaloneScreen } from "@/ui/shell/signIn/StandaloneScreen";
 import { SubmitButton } from "@/ui/shell/signIn/SubmitButton";
 import { useOneTimeCode } from "@/ui/shell/signIn/useOneTimeCode";
 
@@ -27,9 +27,9 @@ function DetailsStep({ form, isSending, onSendOtp }: DetailsStepProps) {
 
   return (
     <>
-      <FormHeading title="Create your organization">
+      <ScreenHeading title="Create your organization">
         Set up your practice account to manage clients, filings, and compliance.
-      </FormHeading>
+      </ScreenHeading>
       <div className="mt-6 flex flex-col gap-4 short:mt-4 short:gap-3">
         <TextField
           form={form}
@@ -71,8 +71,8 @@ export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: (
 
   const code = useOneTimeCode({
     identifier: details.email,
-    request: () => organizationsHttpSource.registerRequestOtp({ email: details.email }),
-    submit: async (challengeId, otp) => {
+    requestCode: () => organizationsHttpSource.registerRequestOtp({ email: details.email }),
+    submitCode: async (challengeId, otp) => {
       const { user } = await organizationsHttpSource.registerVerify({
         ...details,
         challengeId,
@@ -81,18 +81,18 @@ export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: (
       });
       setAuthenticatedFromRegistration(user);
     },
-    failedTitle: "Could not create organization",
+    errorTitle: "Could not create organization",
     form,
   });
 
   return (
-    <FormScreen>
+    <StandaloneScreen>
       {code.challenge ? (
-        <OtpStep code={code} changes="details" submitLabel="Create Organization" />
+        <OtpStep code={code} previousInputNoun="details" submitLabel="Create Organization" />
       ) : (
         <DetailsStep form={form} isSending={code.isSending} onSendOtp={code.send} />
       )}
-      <FormFooter question="Already have an account?" answer="Login" onClick={onBackToLogin} />
-    </FormScreen>
+      <ScreenFooter question="Already have an account?" linkText="Login" onClick={onBackToLogin} />
+    </StandaloneScreen>
   );
 }

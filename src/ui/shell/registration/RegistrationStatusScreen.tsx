@@ -2,14 +2,14 @@ import { useEffect } from "react";
 import type { TenantApprovalStatus } from "@/contract/constants/auth";
 import { useAuthStore } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
-import { FormHeading, FormScreen } from "@/ui/shell/signIn/FormScreen";
+import { ScreenHeading, StandaloneScreen } from "@/ui/shell/signIn/StandaloneScreen";
 
-const PENDING = {
+const PENDING_COPY = {
   title: "Registration pending approval",
   body: "A Super Admin needs to review and approve your firm before you can sign in. This page updates automatically — no need to refresh.",
 };
 
-const COPY: Partial<Record<TenantApprovalStatus, typeof PENDING>> = {
+const COPY: Partial<Record<TenantApprovalStatus, typeof PENDING_COPY>> = {
   rejected: {
     title: "Registration was not approved",
     body: "Your firm's registration was reviewed and rejected. Contact support if you believe this is a mistake.",
@@ -22,7 +22,7 @@ const COPY: Partial<Record<TenantApprovalStatus, typeof PENDING>> = {
 
 const POLL_INTERVAL_MS = 25_000;
 
-/** Tells whoever is signed in why his firm has no workspace, until it has one. */
+/** Shown to users whose firm isn't approved or is suspended. The app opens when the firm becomes active. */
 export function RegistrationStatusScreen() {
   const { userName, orgName, tenantStatus, restoreSession, logout } = useAuthStore();
   useEffect(() => {
@@ -30,16 +30,16 @@ export function RegistrationStatusScreen() {
     return () => clearInterval(timer);
   }, [restoreSession]);
 
-  const { title, body } = COPY[tenantStatus] ?? PENDING;
+  const { title, body } = COPY[tenantStatus] ?? PENDING_COPY;
   return (
-    <FormScreen className="items-center text-center">
-      <FormHeading title={title}>
+    <StandaloneScreen className="items-center text-center">
+      <ScreenHeading title={title}>
         Hi {userName}, this is regarding <strong className="font-semibold text-primary">{orgName}</strong>.{" "}
         {body}
-      </FormHeading>
+      </ScreenHeading>
       <Button size="lg" className="mt-6 w-full" onClick={logout}>
         Log out
       </Button>
-    </FormScreen>
+    </StandaloneScreen>
   );
 }

@@ -6,7 +6,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { FieldContext } from "@/ui/kit/fields/field";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
-import { FormHeading } from "./FormScreen";
+import { ScreenHeading } from "./StandaloneScreen";
 import { SubmitButton } from "./SubmitButton";
 
 const MODES: { mode: IdentifierKind; label: string }[] = [
@@ -16,7 +16,7 @@ const MODES: { mode: IdentifierKind; label: string }[] = [
 
 const COUNTRY_CODES = ["+91", "+1", "+44", "+971"].map((code) => ({ value: code, label: code }));
 
-/** How the user says who he is. */
+/** What the user enters to sign in. */
 export interface Credentials {
   mode: IdentifierKind;
   email: string;
@@ -27,7 +27,7 @@ export interface Credentials {
 
 interface CredentialsStepProps {
   credentials: Credentials;
-  onChange: (changed: Partial<Credentials>) => void;
+  onChange: (changes: Partial<Credentials>) => void;
   isSending: boolean;
   onSendOtp: () => void;
 }
@@ -39,7 +39,7 @@ export function CredentialsStep({ credentials, onChange, isSending, onSendOtp }:
 
   return (
     <>
-      <FormHeading title="Welcome back">Sign in to your practice account to continue.</FormHeading>
+      <ScreenHeading title="Welcome back">Sign in to your practice account to continue.</ScreenHeading>
       <div className="mt-6 mb-5 grid grid-cols-2 gap-1 rounded-tile bg-search p-1">
         {MODES.map((choice) => (
           <button
@@ -71,7 +71,7 @@ export function CredentialsStep({ credentials, onChange, isSending, onSendOtp }:
         <FormField label="Mobile number">
           <div className="flex gap-2">
             <div className="w-21 shrink-0">
-              {/* The label is the number's alone. */}
+              {/* Without this context, the select would also get the label "Mobile number". */}
               <FieldContext value={{}}>
                 <Select
                   aria-label="Country code"

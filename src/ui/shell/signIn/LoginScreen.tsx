@@ -3,12 +3,12 @@ import { normalizeMobileNumber } from "@/contract/mobileNumber";
 import { useAuthStore } from "@/ui/data/authStore";
 import { formatMobile } from "@/ui/kit/text";
 import { type Credentials, CredentialsStep } from "./CredentialsStep";
-import { FormFooter, FormScreen } from "./FormScreen";
 import { OtpStep } from "./OtpStep";
 import { ProductPanel } from "./ProductPanel";
+import { ScreenFooter, StandaloneScreen } from "./StandaloneScreen";
 import { useOneTimeCode } from "./useOneTimeCode";
 
-const NOUNS = { email: "email", mobile: "mobile number" };
+const IDENTIFIER_NOUNS = { email: "email", mobile: "mobile number" };
 
 export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: () => void }) {
   const { requestOtp, verifyOtp } = useAuthStore();
@@ -24,16 +24,16 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
 
   const code = useOneTimeCode({
     identifier: formatMobile(normalizeMobileNumber(identifier) ?? identifier),
-    request: () => requestOtp(mode, identifier),
-    submit: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
-    failedTitle: "Verification failed",
+    requestCode: () => requestOtp(mode, identifier),
+    submitCode: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
+    errorTitle: "Verification failed",
   });
 
   return (
-    <FormScreen beside={<ProductPanel />}>
+    <StandaloneScreen sidePanel={<ProductPanel />}>
       {code.challenge ? (
         <>
-          <OtpStep code={code} changes={NOUNS[mode]} submitLabel="Verify & Sign In" />
+          <OtpStep code={code} previousInputNoun={IDENTIFIER_NOUNS[mode]} submitLabel="Verify & Sign In" />
           <p className="mt-4 text-faint text-small">
             Codes expire in 10 minutes. Contact your firm administrator if you no longer have access to this{" "}
             {code.challenge.inbox}.
@@ -42,12 +42,12 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
       ) : (
         <CredentialsStep
           credentials={credentials}
-          onChange={(changed) => setCredentials((before) => ({ ...before, ...changed }))}
+          onChange={(changes) => setCredentials((current) => ({ ...current, ...changes }))}
           isSending={code.isSending}
           onSendOtp={code.send}
         />
       )}
-      <FormFooter question="New firm?" answer="Create Organization" onClick={onCreateOrganization} />
-    </FormScreen>
+      <ScreenFooter question="New firm?" linkText="Create Organization" onClick={onCreateOrganization} />
+    </StandaloneScreen>
   );
 }

@@ -7,7 +7,7 @@ const FEATURES = [
   { icon: Activity, lines: ["Real-time", "Compliance Tracking"] },
 ];
 
-/** What Kavlo is, for whoever sees it the first time. */
+/** Introduces Kavlo beside the sign-in form. */
 export const ProductPanel = () => (
   <section className="my-4 ml-4 flex min-w-0 flex-col justify-between gap-8 overflow-hidden rounded-[20px] bg-[linear-gradient(165deg,var(--panel-from),var(--panel-to))] px-14 pt-12 text-on-brand narrow:px-8 short:pt-8">
     <div>

@@ -9,7 +9,7 @@ interface SubmitButtonProps {
   children: string;
 }
 
-/** The one way on from a step. */
+/** The main button of a sign-in or registration step. */
 export const SubmitButton = ({ canSubmit, isRunning, onClick, children }: SubmitButtonProps) => (
   <Button
     variant="primary"

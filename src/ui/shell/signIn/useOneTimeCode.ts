@@ -7,52 +7,64 @@ export const OTP_LENGTH = 6;
 interface Challenge {
   id: string;
   sentTo: string;
-  /** Where the user looks for the code. */
+  /** Where the user finds the code. */
   inbox: "email" | "mobile number";
   resendSeconds: number;
 }
 
 interface OneTimeCodeOptions {
-  /** The address or number of the user, as he reads it. */
+  /** The user's e-mail address or mobile number, as it is shown. */
   identifier: string;
-  request: () => Promise<RendererOutput<"auth.requestOtp">>;
-  /** What the code is for. */
-  submit: (challengeId: string, code: string) => Promise<void>;
-  /** The title of the message when that fails. */
-  failedTitle: string;
-  /** Marks what is refused of it. */
+  requestCode: () => Promise<RendererOutput<"auth.requestOtp">>;
+  /** Signs the user in, or registers the firm. */
+  submitCode: (challengeId: string, code: string) => Promise<void>;
+  /** The title of the toast if `submitCode` fails. */
+  errorTitle: string;
+  /** The form that shows the server's errors at its fields. */
   form?: { showFieldErrors: (error: unknown) => void };
 }
 
-/** The first code for a number goes to its owner's e-mail address, which only the server knows. */
-function whereSent(identifier: string, masked: string): Pick<Challenge, "sentTo" | "inbox"> {
-  const isMailed = masked.includes("@");
+/**
+ * The first code for a mobile number is sent to its owner's e-mail address. The server returns this address masked, such
+ * as "a•••@rao.example".
+ */
+function describeRecipient(
+  identifier: string,
+  maskedIdentifier: string,
+): Pick<Challenge, "sentTo" | "inbox"> {
+  const isSentByMail = maskedIdentifier.includes("@");
   return {
-    sentTo: isMailed === identifier.includes("@") ? identifier : masked,
-    inbox: isMailed ? "email" : "mobile number",
+    sentTo: isSentByMail === identifier.includes("@") ? identifier : maskedIdentifier,
+    inbox: isSentByMail ? "email" : "mobile number",
   };
 }
 
-/** Proves that an address is the user's: sends a code there, and takes what was typed of it. */
-export function useOneTimeCode({ identifier, request, submit, failedTitle, form }: OneTimeCodeOptions) {
+/** Sends a one-time code to the user, and submits the code that the user enters. */
+export function useOneTimeCode({
+  identifier,
+  requestCode,
+  submitCode,
+  errorTitle,
+  form,
+}: OneTimeCodeOptions) {
   const [challenge, setChallenge] = useState<Challenge>();
   const [otp, setOtp] = useState("");
   const [isSending, setIsSending] = useState(false);
   const [isSubmitting, setIsSubmitting] = useState(false);
 
   async function send() {
-    // Each code ends the one before: a double click would send a dead one first.
+    // Each new code invalidates the previous one, so a double click must not send two.
     if (isSending) return;
     setIsSending(true);
     try {
-      const { challengeId, resendAfterSeconds, maskedIdentifier } = await request();
-      const next = {
+      const { challengeId, resendAfterSeconds, maskedIdentifier } = await requestCode();
+      const newChallenge = {
         id: challengeId,
         resendSeconds: resendAfterSeconds,
-        ...whereSent(identifier, maskedIdentifier),
+        ...describeRecipient(identifier, maskedIdentifier),
       };
-      // Whoever went back meanwhile is correcting the address.
-      setChallenge((current) => (current === challenge ? next : current));
+      // If the user has gone back since the request, to correct the address, this step stays closed.
+      setChallenge((current) => (current === challenge ? newChallenge : current));
     } catch (failure) {
       showErrorToast("Could not send code", failure, "Please try again in a moment.");
       form?.showFieldErrors(failure);
@@ -65,9 +77,9 @@ export function useOneTimeCode({ identifier, request, submit, failedTitle, form 
     if (!challenge) return;
     setIsSubmitting(true);
     try {
-      await submit(challenge.id, otp);
+      await submitCode(challenge.id, otp);
     } catch (failure) {
-      showErrorToast(failedTitle, failure, "Check the code and try again.");
+      showErrorToast(errorTitle, failure, "Check the code and try again.");
       form?.showFieldErrors(failure);
       setOtp("");
     } finally {

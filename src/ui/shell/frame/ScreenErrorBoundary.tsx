@@ -2,18 +2,18 @@ import { TriangleAlert } from "lucide-react";
 import { Component, type ReactNode } from "react";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { reloadPage } from "@/ui/shell/confirmClose";
+import { reloadWindow } from "@/ui/shell/confirmClose";
 
-/** Keeps the frame standing when a screen breaks, so that the user can go elsewhere. */
-export class ScreenBoundary extends Component<{ children: ReactNode }> {
-  override state = { isBroken: false };
+/** Shows an error in place of a crashed screen, so that the user can still open other screens. */
+export class ScreenErrorBoundary extends Component<{ children: ReactNode }> {
+  override state = { hasError: false };
 
   static getDerivedStateFromError() {
-    return { isBroken: true };
+    return { hasError: true };
   }
 
   override render() {
-    if (!this.state.isBroken) return this.props.children;
+    if (!this.state.hasError) return this.props.children;
     return (
       <div role="alert" className="grid min-h-0 flex-1 place-items-center overflow-auto">
         <EmptyState
@@ -21,8 +21,8 @@ export class ScreenBoundary extends Component<{ children: ReactNode }> {
           icon={TriangleAlert}
           hue="red"
           title="This screen stopped working"
-          description="All that was saved is safe. Load it again, or go on elsewhere."
-          action={<Button onClick={reloadPage}>Try again</Button>}
+          description="Everything that you saved is safe. Try again, or open another screen."
+          action={<Button onClick={reloadWindow}>Try again</Button>}
         />
       </div>
     );

@@ -28,21 +28,21 @@ const BRAND_ICONS: Partial<Record<ModuleId, ComponentType<{ className?: string }
   whatsapp: WhatsAppIcon,
 };
 
-/** One press to what the day is planned and talked about with. */
-export function AppStrip() {
+/** The top bar's buttons for planning and communication, such as "Calendar" and "Chat". */
+export function AppModulesNav() {
   const { can, isModuleEnabled } = usePermissions();
   const activeModule = useShellStore((store) => store.activeModule);
   const unread: Partial<Record<ModuleId, number>> = {
     chat: useUnreadChatCount(),
     whatsapp: useUnreadWhatsAppCount(),
   };
-  const strip = useWheelScrollX();
+  const navigation = useWheelScrollX();
 
   const isVisible = (module: ModuleId) =>
     module !== "whatsapp" || (can("whatsapp", "view") && isModuleEnabled("whatsapp"));
   return (
     <nav
-      ref={strip}
+      ref={navigation}
       aria-label="Apps"
       className="@container flex min-w-0 flex-1 justify-center-safe gap-0.5 overflow-x-auto py-1 [&::-webkit-scrollbar-thumb]:border-0 [&::-webkit-scrollbar]:h-1"
     >

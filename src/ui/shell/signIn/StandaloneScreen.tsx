@@ -4,19 +4,19 @@ import { cn } from "@/ui/kit/cn";
 import kavloLogo from "@/ui/shell/kavlo-logo.png";
 import { TitleBar } from "@/ui/shell/TitleBar";
 
-interface FormScreenProps {
-  /** What stands to the left of the form. */
-  beside?: ReactNode;
+interface StandaloneScreenProps {
+  /** Shown to the left of the form. */
+  sidePanel?: ReactNode;
   className?: string;
   children: ReactNode;
 }
 
-/** Asks or tells something whoever has no workspace yet. */
-export const FormScreen = ({ beside, className, children }: FormScreenProps) => (
+/** The layout of screens without navigation, such as sign-in and registration. */
+export const StandaloneScreen = ({ sidePanel, className, children }: StandaloneScreenProps) => (
   <div className="flex h-full flex-col">
     <TitleBar showMenuBar={false} />
-    <main data-page className={cn("grid min-h-0 flex-1 bg-card", !!beside && "grid-cols-[3fr_2fr]")}>
-      {beside}
+    <main data-page className={cn("grid min-h-0 flex-1 bg-card", !!sidePanel && "grid-cols-[3fr_2fr]")}>
+      {sidePanel}
       <div className="grid min-w-0 items-center-safe justify-items-center overflow-y-auto p-6">
         <div className={cn("flex w-full max-w-105 flex-col", className)}>
           <div className="mb-8 flex items-center gap-[11px] short:mb-5">
@@ -32,25 +32,25 @@ export const FormScreen = ({ beside, className, children }: FormScreenProps) => 
   </div>
 );
 
-export const FormHeading = ({ title, children }: { title: string; children: ReactNode }) => (
+export const ScreenHeading = ({ title, children }: { title: string; children: ReactNode }) => (
   <>
     <h1 className="font-bold text-page text-primary tracking-[-0.02em]">{title}</h1>
     <p className="mt-1 text-subtle wrap-anywhere">{children}</p>
   </>
 );
 
-interface FormFooterProps {
+interface ScreenFooterProps {
   question: string;
-  answer: string;
+  linkText: string;
   onClick: () => void;
 }
 
-/** The way to the other screen, for whoever came to the wrong one. */
-export const FormFooter = ({ question, answer, onClick }: FormFooterProps) => (
+/** Links sign-in and registration to each other. */
+export const ScreenFooter = ({ question, linkText, onClick }: ScreenFooterProps) => (
   <footer className="mt-5 flex items-center justify-center text-subtle">
     {question}
     <Button variant="link" className="-ml-2 text-base!" onClick={onClick}>
-      {answer}
+      {linkText}
     </Button>
   </footer>
 );
