@@ -41,11 +41,11 @@ const documentNumberColumn = {
 const clientColumn = {
   ...reportTextColumn<{ clientName?: string }>("Client", (row) => row.clientName),
   width: 210,
-  exported: (row: { clientName?: string }) => row.clientName ?? "—",
+  getExportValue: (row: { clientName?: string }) => row.clientName ?? "—",
 };
 const billingOrgColumn = {
   ...reportTextColumn<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName),
-  exported: (row: { billingOrgName?: string }) => row.billingOrgName ?? "—",
+  getExportValue: (row: { billingOrgName?: string }) => row.billingOrgName ?? "—",
 };
 const issueDateColumn = reportDateColumn<SalesDocument>("Issue Date", (row) => row.issueDate);
 const totalColumn = reportAmountColumn<SalesDocument>("Total", (row) => row.totalPayable);
