@@ -14,7 +14,7 @@ import { isSameValue } from "@/rules/changes/mergeChanges";
 import { applyDraft, updateDraft } from "@/rules/team/permissionDraft";
 import { listGrants } from "@/rules/team/permissionOverrides";
 import { toInvoiceFormFields as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
-import { grantsOf, filledBy as roleFilledBy } from "@/ui/modules/settings/roles/roleForm";
+import { toRoleFormFields as roleFilledBy, toRoleGrants } from "@/ui/modules/settings/roles/roleForm";
 import type { EditedValues } from "@/ui/records/mergeStoredChanges";
 
 // Two people change one value at the same moment, again and again, and each change must be found afterwards. Here run the
@@ -261,7 +261,7 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
       send: (call, { before, values }) =>
         call("roles.update", {
           id: role.id,
-          grants: grantsOf(values as never),
+          grants: toRoleGrants(values as never),
           madeOf: { grants: before.grants },
         }),
     },

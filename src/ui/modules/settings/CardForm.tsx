@@ -6,12 +6,12 @@ interface CardFormProps extends Pick<ComponentProps<typeof Button>, "variant"> {
   isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
-  /** Beside the button that saves. */
+  /** More buttons beside the save button. */
   actions?: ReactNode;
   children: ReactNode;
 }
 
-/** What a card of the settings saves as a whole. */
+/** A form in a `SettingsCard`, with a save button below its fields. */
 export const CardForm = ({
   onSave,
   isSaving,

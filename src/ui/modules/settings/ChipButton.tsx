@@ -6,7 +6,7 @@ interface ChipButtonProps {
   children: ReactNode;
 }
 
-/** Above a title, it leads to where the page belongs. */
+/** A link above a page's title, which opens the parent page. */
 export const ChipButton = ({ onClick, children }: ChipButtonProps) => (
   <button type="button" onClick={onClick} className="rounded-full hover:underline">
     <Badge>{children}</Badge>

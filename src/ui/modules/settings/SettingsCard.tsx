@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import { hueFor } from "@/ui/kit/hues";
 import { SectionCard } from "@/ui/kit/SectionCard";
 
-/** Holds `SettingsRow`s. It is no wider than the eye finds its way from a name to its buttons. */
+/** A card for `SettingsRow`s or a form. Its width is limited, so that the buttons of a row aren't far from its name. */
 export const SettingsCard = ({
   title,
   hue = hueFor(title),

@@ -11,24 +11,24 @@ import { GroupManagerView } from "./groups/GroupManagerView";
 import { LeadsCustomizationView } from "./leads/LeadsCustomizationView";
 import { HolidaysPage } from "./leave/HolidaysPage";
 import { LeavePolicyPage } from "./leave/LeavePolicyPage";
-import { Departments, Designations, TaskSubStatuses } from "./lists/NameList";
+import { DepartmentList, DesignationList, TaskSubStatusList } from "./lists/NameList";
 import { MasterDataView } from "./masterData/MasterDataView";
 import { ClientPortalPage } from "./modules/ClientPortalPage";
 import { ModulesPage } from "./modules/ModulesPage";
 import { NotificationsView } from "./notifications/NotificationsView";
-import { type SettingsPageId, useHeading } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
-import { SettingsFrame } from "./SettingsFrame";
+import { SettingsPageLayout } from "./SettingsPageLayout";
+import { type SettingsPageId, useSettingsPageHeading } from "./settingsPages";
 import { SyncDebugView } from "./sync/SyncDebugView";
 
-/** What stands in the frame of each page. */
-const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
+/** The pages' contents, below the header that `SettingsPageLayout` renders. */
+const PAGE_COMPONENTS: { [Page in SettingsPageId]?: ComponentType } = {
   "access-controls": AccessControlsView,
-  departments: Departments,
-  "task-sub-status": TaskSubStatuses,
+  departments: DepartmentList,
+  "task-sub-status": TaskSubStatusList,
   "recurring-tasks": RecurringTasksView,
   "business-hours": BusinessHoursPage,
-  designations: Designations,
+  designations: DesignationList,
   holidays: HolidaysPage,
   leaves: LeavePolicyPage,
   "leads-custom": LeadsCustomizationView,
@@ -44,13 +44,17 @@ const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
 };
 
 export function SettingsDetailView({ page }: { page: string }) {
-  // Its editor takes the place of the frame as well.
+  // This page renders its own layout, because the editor for a role has another header.
   if (page === "roles") return <RolesPage />;
-  const Content = CONTENTS[page as SettingsPageId];
-  return <SettingsFrame page={page}>{Content ? <Content /> : <NothingYet page={page} />}</SettingsFrame>;
+  const PageComponent = PAGE_COMPONENTS[page as SettingsPageId];
+  return (
+    <SettingsPageLayout page={page}>
+      {PageComponent ? <PageComponent /> : <PagePlaceholder page={page} />}
+    </SettingsPageLayout>
+  );
 }
 
-function NothingYet({ page }: { page: string }) {
-  const { title, hue } = useHeading(page);
+function PagePlaceholder({ page }: { page: string }) {
+  const { title, hue } = useSettingsPageHeading(page);
   return <EmptyState size="lg" icon={Settings} hue={hue} title={`${title} settings will appear here.`} />;
 }

@@ -4,9 +4,9 @@ import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { BillingOrgList } from "./billing/BillingOrgList";
-import { SETTINGS_GROUPS, SETTINGS_PAGES, type SettingsPageId } from "./pages";
+import { SETTINGS_GROUPS, SETTINGS_PAGES, type SettingsPageId } from "./settingsPages";
 
-/** Under whose names the firm bills, and every page of its settings. */
+/** The start page of the settings, with the billing organisations and links to all settings pages. */
 export const SettingsLandingView = () => (
   <ScreenBody>
     <p className="text-subtle">Manage your account settings & preferences</p>

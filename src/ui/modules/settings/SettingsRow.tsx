@@ -2,24 +2,23 @@ import type { ReactNode, Ref } from "react";
 import { cn } from "@/ui/kit/cn";
 
 interface SettingsRowProps {
-  /** Before the name: an icon tile, a dot. */
+  /** Shown before the title, such as an icon. */
   leading?: ReactNode;
-  /** A name, or the box in which it is changed. */
+  /** The entry's name, or a `RenameInput`. */
   title: ReactNode;
   subtitle?: string | null;
-  /** At the end: badges and buttons. */
+  /** Badges and buttons at the end of the row. */
   trailing?: ReactNode;
-  /** While it is dragged. */
-  isFaded?: boolean;
+  isDragged?: boolean;
   ref?: Ref<HTMLLIElement>;
 }
 
-export const SettingsRow = ({ leading, title, subtitle, trailing, isFaded, ref }: SettingsRowProps) => (
+export const SettingsRow = ({ leading, title, subtitle, trailing, isDragged, ref }: SettingsRowProps) => (
   <li
     ref={ref}
     className={cn(
       "flex min-h-14 items-center gap-3 border-faintest py-2 pr-3 pl-3.5 not-last:border-b hover:bg-tint",
-      isFaded && "opacity-50",
+      isDragged && "opacity-50",
     )}
   >
     {leading}

@@ -5,18 +5,19 @@ import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 /**
- * A card's form over one of the firm's settings. It saves what differs from the setting, so that two people who change one
- * keep each other's changes.
+ * A form for one of the firm's settings. It only saves the fields that the user has changed, so that two users who edit
+ * the same setting don't undo each other's changes.
  */
 export function useSettingForm<K extends SettingKey, F extends Fields>(
   key: K,
   fields: F,
   successMessage: string,
 ) {
-  // Text waits for the user. A switch that he never saved would read as one that holds.
+  // Unsaved text is kept when the user leaves the page. Switches aren't, because the user could later mistake an unsaved
+  // switch for the stored setting.
   const hasSwitches = Object.values(fields).some((value) => typeof value === "boolean");
   const form = useDraftForm(fields, hasSwitches ? undefined : `setting ${key}`, useSetting(key) ?? undefined);
-  const saving = useSaving(
+  const savingState = useSaving(
     () =>
       changeSetting(key, (stored) => {
         const changes = form.changesToSetting(settingOrDefault(key, stored) ?? undefined);
@@ -24,5 +25,5 @@ export function useSettingForm<K extends SettingKey, F extends Fields>(
       }),
     { successMessage, errorTitle: "Could not save", form, close: form.discard },
   );
-  return { form, ...saving };
+  return { form, ...savingState };
 }

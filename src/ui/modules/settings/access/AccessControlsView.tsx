@@ -5,21 +5,21 @@ import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { HoldsForAll } from "@/ui/modules/settings/HoldsForAll";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
+import { FirmWideNote } from "@/ui/modules/settings/FirmWideNote";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { QueryState } from "@/ui/records/QueryState";
 
 type ChoiceField = Exclude<keyof AccessControlSettings, "passwordMasking">;
-interface Choice {
+interface ChoiceSetting {
   label: string;
   hint: string;
-  /** What people read of each value. */
+  /** The label of each value. */
   options: Record<string, string>;
   disabled?: true;
 }
 
-const VISIBILITY: { [Field in ChoiceField]?: Choice } = {
+const VISIBILITY_SETTINGS: { [Field in ChoiceField]?: ChoiceSetting } = {
   clientAccessRestriction: {
     label: "Client Access Restriction",
     hint: "Controls who can see which clients in the Clients list.",
@@ -42,7 +42,7 @@ const VISIBILITY: { [Field in ChoiceField]?: Choice } = {
   },
 };
 
-const COMMUNICATION: { [Field in ChoiceField]?: Choice } = {
+const COMMUNICATION_SETTINGS: { [Field in ChoiceField]?: ChoiceSetting } = {
   whatsappContacts: {
     label: "WhatsApp",
     hint: "Not available yet — no WhatsApp integration is connected.",
@@ -56,10 +56,10 @@ const COMMUNICATION: { [Field in ChoiceField]?: Choice } = {
   },
 };
 
-const change = (part: Partial<AccessControlSettings>) =>
-  changeAtOnce("access_controls", (stored) => ({ ...stored, ...part }));
+const changeAccessControls = (changes: Partial<AccessControlSettings>) =>
+  changeSettingOrShowError("access_controls", (stored) => ({ ...stored, ...changes }));
 
-/** Who sees what, and which guards stand before it. */
+/** Settings for which records staff members see, which contacts get messages, and how passwords are protected. */
 export function AccessControlsView() {
   const { passwordMasking } = useSetting("access_controls");
   return (
@@ -70,7 +70,7 @@ export function AccessControlsView() {
         icon={Users}
         hue="blue"
       >
-        <Choices choices={VISIBILITY} />
+        <ChoiceRows settings={VISIBILITY_SETTINGS} />
       </SettingsCard>
       <SettingsCard
         title="Client communication"
@@ -78,7 +78,7 @@ export function AccessControlsView() {
         icon={MessagesSquare}
         hue="teal"
       >
-        <Choices choices={COMMUNICATION} />
+        <ChoiceRows settings={COMMUNICATION_SETTINGS} />
       </SettingsCard>
       <SettingsCard
         title="Workflow & security"
@@ -94,27 +94,29 @@ export function AccessControlsView() {
             size="sm"
             aria-label="Password Masking"
             checked={passwordMasking}
-            onCheckedChange={(isOn) => change({ passwordMasking: isOn })}
+            onCheckedChange={(isOn) => changeAccessControls({ passwordMasking: isOn })}
           />
         </Row>
       </SettingsCard>
-      <HoldsForAll>Changes apply to your whole organization, immediately.</HoldsForAll>
+      <FirmWideNote>Changes apply to your whole organization, immediately.</FirmWideNote>
     </QueryState>
   );
 }
 
-function Choices({ choices }: { choices: { [Field in ChoiceField]?: Choice } }) {
-  const chosen = useSetting("access_controls");
-  return (Object.entries(choices) as [ChoiceField, Choice][]).map(
+function ChoiceRows({ settings }: { settings: { [Field in ChoiceField]?: ChoiceSetting } }) {
+  const accessControls = useSetting("access_controls");
+  return (Object.entries(settings) as [ChoiceField, ChoiceSetting][]).map(
     ([field, { label, hint, options, disabled }]) => (
       <Row key={field} label={label} hint={hint}>
         <PillRadioGroup
           aria-label={label}
           options={Object.values(options)}
-          value={options[chosen[field]]}
+          value={options[accessControls[field]]}
           disabled={disabled}
-          onValueChange={(text) =>
-            change({ [field]: Object.keys(options).find((value) => options[value] === text) })
+          onValueChange={(selectedLabel) =>
+            changeAccessControls({
+              [field]: Object.keys(options).find((value) => options[value] === selectedLabel),
+            })
           }
         />
       </Row>

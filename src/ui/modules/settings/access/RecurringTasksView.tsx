@@ -1,7 +1,7 @@
 import { Repeat } from "lucide-react";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { HoldsForAll } from "@/ui/modules/settings/HoldsForAll";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
+import { FirmWideNote } from "@/ui/modules/settings/FirmWideNote";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SwitchRow } from "@/ui/modules/settings/SwitchRow";
 import { QueryState } from "@/ui/records/QueryState";
@@ -18,16 +18,18 @@ export function RecurringTasksView() {
       >
         <SwitchRow
           label="Create this month's tasks automatically"
-          note={
+          description={
             "Every morning, each active client gets a task for every service period due this month, assigned to the " +
             "people on its Assignee tab. Earlier months and periods before a service's Start from are never created. " +
             'When off, use "Trigger all due this month" on each client\'s Recurring tab.'
           }
           checked={enabled}
-          onCheckedChange={(isOn) => changeAtOnce("compliance_auto_tasks", () => ({ enabled: isOn }))}
+          onCheckedChange={(isOn) =>
+            changeSettingOrShowError("compliance_auto_tasks", () => ({ enabled: isOn }))
+          }
         />
       </SettingsCard>
-      <HoldsForAll>Applies to your whole organization. Tasks are created around 6 AM.</HoldsForAll>
+      <FirmWideNote>Applies to your whole organization. Tasks are created around 6 AM.</FirmWideNote>
     </QueryState>
   );
 }

@@ -10,15 +10,15 @@ import { NewBankAccountForm } from "@/ui/modules/invoices/NewBankAccountForm";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
-const detailsOf = ({ accountName, ifsc, branch, accountType }: BankAccount) =>
+const formatAccountDetails = ({ accountName, ifsc, branch, accountType }: BankAccount) =>
   [accountName, ifsc, branch, accountType].filter(Boolean).join(" · ");
 
-/** Where an organisation's clients pay to. */
+/** The bank accounts of a billing organisation, to which clients pay their invoices. */
 export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) {
   const query = useBankAccounts(billingOrgId);
   const accounts = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
-  const preferring = useSaving(useSetPrimaryBankAccount().mutateAsync, {
+  const primaryChange = useSaving(useSetPrimaryBankAccount().mutateAsync, {
     errorTitle: "Could not change the primary account",
   });
   const removal = useSaving(useDeleteBankAccount().mutateAsync, {
@@ -45,7 +45,7 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
                 <p className="truncate font-semibold text-primary">
                   {bankName} — {accountNumber}
                 </p>
-                <p className="truncate text-small text-subtle">{detailsOf(account)}</p>
+                <p className="truncate text-small text-subtle">{formatAccountDetails(account)}</p>
               </div>
               {isPrimary ? (
                 <Badge variant="blue">Primary</Badge>
@@ -54,8 +54,8 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
                   icon={Star}
                   title="Set as primary"
                   aria-label={`Set as primary: ${bankName}`}
-                  disabled={preferring.isSaving}
-                  onClick={() => preferring.save(id)}
+                  disabled={primaryChange.isSaving}
+                  onClick={() => primaryChange.save(id)}
                 />
               )}
               <IconButton

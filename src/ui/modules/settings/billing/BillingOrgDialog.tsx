@@ -36,7 +36,7 @@ const billingOrgFields = fieldsFor<"billingOrgs.create" | "billingOrgs.update">(
 });
 
 interface BillingOrgDialogProps {
-  /** The organisation to edit. Without it the dialog adds one. */
+  /** The organisation to edit. Without it, the dialog adds a new one. */
   editing?: BillingOrg;
   onClose: () => void;
 }

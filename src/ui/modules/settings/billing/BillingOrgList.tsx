@@ -8,7 +8,7 @@ import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { BillingOrgDialog } from "./BillingOrgDialog";
 
-/** Under whose names the firm bills its clients. */
+/** The organisations in whose names the firm issues invoices. */
 export function BillingOrgList() {
   const query = useBillingOrgs();
   const [isAdding, setIsAdding] = useState(false);

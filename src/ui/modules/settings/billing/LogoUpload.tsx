@@ -9,8 +9,8 @@ import { useSaving } from "@/ui/records/useSaving";
 
 const MAX_LOGO_BYTES = 800 * 1024;
 
-/** What is wrong with a picked file, as far as it can be seen here. */
-function refusalOf(file: { mimeType: string; base64Data: string }) {
+/** Returns an error message if the selected file has a wrong type or is too large. */
+function findLogoError(file: { mimeType: string; base64Data: string }) {
   if (!["image/jpeg", "image/png"].includes(file.mimeType)) {
     return { title: "Unsupported file type", body: "Please choose a JPG or PNG." };
   }
@@ -19,14 +19,14 @@ function refusalOf(file: { mimeType: string; base64Data: string }) {
   }
 }
 
-/** The logo on an organisation's invoices. It needs the organisation to be there. */
+/** Uploads the logo for an organisation's invoices. This is only possible after the organisation has been saved. */
 export function LogoUpload({ org }: { org?: BillingOrg }) {
   const upload = useUploadBillingOrgLogo();
   const { save, isSaving } = useSaving(
     async (id: string) => {
       const file = await window.api.pickFile();
-      const refusal = file && refusalOf(file);
-      if (refusal) useToastStore.getState().push({ ...refusal, tone: "danger" });
+      const logoError = file && findLogoError(file);
+      if (logoError) useToastStore.getState().push({ ...logoError, tone: "danger" });
       else if (file) await upload.mutateAsync({ id, ...file });
     },
     { errorTitle: "Could not upload logo" },
@@ -35,7 +35,7 @@ export function LogoUpload({ org }: { org?: BillingOrg }) {
     <div className="mb-4 flex items-center gap-4">
       <IconTile icon={UserRound} hue="purple" size={56} shape="circle" />
       <div className="text-small text-subtle">
-        {/* The logo itself isn't shown: its name says that there is one. */}
+        {/* The logo's file name shows that there is a logo, because the image itself isn't shown here. */}
         {org?.logoOriginalName && (
           <p className="max-w-80 truncate font-medium text-primary">{org.logoOriginalName}</p>
         )}

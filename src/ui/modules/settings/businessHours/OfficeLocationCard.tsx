@@ -12,27 +12,27 @@ import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { NumberField, RecordField, TextField } from "@/ui/records/RecordFields";
 
-const USUAL_RADIUS_METERS = 200;
-const LONGEST_LOOK_MS = 8000;
+const DEFAULT_RADIUS_METERS = 200;
+const LOCATION_TIMEOUT_MS = 8000;
 
 const locationFields = fieldsFromDefaults<OfficeLocation>({
   lat: 0,
   lng: 0,
   address: null,
-  radiusMeters: USUAL_RADIUS_METERS,
+  radiusMeters: DEFAULT_RADIUS_METERS,
 });
 
-const refuse = (title: string, body: string) =>
+const showLocationError = (title: string, body: string) =>
   useToastStore.getState().push({ title, body, tone: "danger" });
 
-/** From where a punch counts as one at the office. */
+/** The office's coordinates, which decide whether a staff member punches in at the office or at home. */
 export function OfficeLocationCard() {
   const { form, save, isSaving } = useSettingForm("office_location", locationFields, "Office location saved");
   const [isLocating, setIsLocating] = useState(false);
 
-  function locate() {
+  function fillInCurrentLocation() {
     if (!navigator.geolocation) {
-      return refuse("Location unavailable", "This device has no location service.");
+      return showLocationError("Location unavailable", "This device has no location service.");
     }
     setIsLocating(true);
     navigator.geolocation.getCurrentPosition(
@@ -42,16 +42,16 @@ export function OfficeLocationCard() {
       },
       () => {
         setIsLocating(false);
-        refuse("Could not get current location", "Try again or enter it manually.");
+        showLocationError("Could not get current location", "Try again or enter it manually.");
       },
-      { timeout: LONGEST_LOOK_MS },
+      { timeout: LOCATION_TIMEOUT_MS },
     );
   }
 
   function submit() {
     const { lat, lng } = form.values;
     if (lat !== 0 || lng !== 0) return save();
-    refuse("Set a location first", 'Use "Use current location" or enter coordinates.');
+    showLocationError("Set a location first", 'Use "Use current location" or enter coordinates.');
   }
 
   return (
@@ -67,7 +67,7 @@ export function OfficeLocationCard() {
         onSave={submit}
         isSaving={isSaving}
         actions={
-          <Button variant="ghost" disabled={isLocating} onClick={locate}>
+          <Button variant="ghost" disabled={isLocating} onClick={fillInCurrentLocation}>
             <Icon icon={LocateFixed} size={14} />
             {isLocating ? "Locating…" : "Use current location"}
           </Button>
@@ -88,8 +88,9 @@ export function OfficeLocationCard() {
                 <NumberInput
                   value={value}
                   min={1}
-                  onValueChange={(meters) => onChange(meters || USUAL_RADIUS_METERS)}
-                  // What is typed next takes the usual one's place: else 150 would become 200150.
+                  onValueChange={(meters) => onChange(meters || DEFAULT_RADIUS_METERS)}
+                  // An emptied field gets the default radius. It is selected, so that the next input replaces it:
+                  // otherwise typing 150 would result in 200150.
                   onInput={({ currentTarget: field }) =>
                     Number(field.value) || queueMicrotask(() => field.select())
                   }

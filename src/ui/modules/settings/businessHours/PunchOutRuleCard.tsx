@@ -19,8 +19,8 @@ export function PunchOutRuleCard() {
   const { enabled, minHours } = form.values;
   function submit() {
     if (minHours >= 0.5 && minHours <= 24) return save();
-    const refusal = { title: "Invalid hours", body: "Enter between 0.5 and 24 hours." };
-    useToastStore.getState().push({ ...refusal, tone: "danger" });
+    const invalidHours = { title: "Invalid hours", body: "Enter between 0.5 and 24 hours." };
+    useToastStore.getState().push({ ...invalidHours, tone: "danger" });
   }
   return (
     <SettingsCard
@@ -32,7 +32,7 @@ export function PunchOutRuleCard() {
       <CardForm variant="secondary" onSave={submit} isSaving={isSaving}>
         <SwitchRow
           label="Require minimum timesheet hours"
-          note="Punch-out is blocked until today's logs reach this total."
+          description="Punch-out is blocked until today's logs reach this total."
           checked={enabled}
           onCheckedChange={(isOn) => form.set({ enabled: isOn })}
         />

@@ -8,15 +8,15 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { RecordField, TextField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 
-const LONGEST_GRACE_MINUTES = 120;
+const MAX_GRACE_MINUTES = 120;
 
 interface ShiftFieldsProps {
   form: FormOf<{ shifts: readonly Shift[] }>;
-  /** Its place among the shifts. */
+  /** The shift's index in the form. */
   index: number;
   hue: HueName;
   onMakeDefault: () => void;
-  /** None while it is the only one. */
+  /** Undefined if this is the only shift, because it can't be deleted then. */
   onRemove?: () => void;
 }
 
@@ -41,7 +41,7 @@ export function ShiftFields({ form, index, hue, onMakeDefault, onRemove }: Shift
           aria-label={`Delete shift ${name}`}
           disabled={!onRemove}
           onClick={onRemove}
-          // Beside the field, whatever is said below that.
+          // Aligns the button with the text field, even if there is an error message below the field.
           className="mt-6"
         />
       </div>
@@ -53,8 +53,8 @@ export function ShiftFields({ form, index, hue, onMakeDefault, onRemove }: Shift
             <NumberInput
               value={value}
               min={0}
-              max={LONGEST_GRACE_MINUTES}
-              onValueChange={(minutes) => onChange(Math.min(LONGEST_GRACE_MINUTES, Math.max(0, minutes)))}
+              max={MAX_GRACE_MINUTES}
+              onValueChange={(minutes) => onChange(Math.min(MAX_GRACE_MINUTES, Math.max(0, minutes)))}
             />
           )}
         </RecordField>

@@ -33,19 +33,19 @@ const newShift = (): Shift => ({
 export function ShiftsCard() {
   const form = useDraftForm(shiftsFields, "setting shifts", { shifts: useShifts() });
   const { shifts } = form.values;
-  const hours = useSetting("business_hours");
+  const businessHours = useSetting("business_hours");
 
   const { save, isSaving } = useSaving(
     async () => {
       await changeSetting("shifts", (stored) => {
-        const now = effectiveShifts(stored, hours);
-        const { shifts: merged = now } = form.changesToSetting({ shifts: now });
-        const shifts = completeMergedShifts(now, merged);
+        const storedShifts = effectiveShifts(stored, businessHours);
+        const { shifts: merged = storedShifts } = form.changesToSetting({ shifts: storedShifts });
+        const shifts = completeMergedShifts(storedShifts, merged);
         if (hasDuplicateNames(shifts))
           throw new Error("A colleague has just added a shift of the same name.");
         return shifts;
       });
-      // The firm's hours are those of its default shift, which a colleague may have changed as well.
+      // The business hours are always those of the default shift, which another user may also have changed.
       await changeSetting("business_hours", (stored, settings) => {
         const shift = settingOrDefault("shifts", settings.shifts).find(({ isDefault }) => isDefault);
         if (!shift) return stored;
@@ -56,13 +56,20 @@ export function ShiftsCard() {
   );
 
   function submit() {
-    const named = (part: keyof Shift, label: string) =>
-      Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${part}`, label]));
-    if (form.hasMissingFields(named("name", "Shift Name"), { title: "Every shift needs a name" })) return;
+    const labelInEachShift = (field: keyof Shift, label: string) =>
+      Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${field}`, label]));
+    if (form.hasMissingFields(labelInEachShift("name", "Shift Name"), { title: "Every shift needs a name" }))
+      return;
     if (hasDuplicateNames(shifts)) {
       return useToastStore.getState().push({ title: "Shift names must be unique", tone: "danger" });
     }
-    if (form.hasMissingFields({ ...named("startTime", "Start"), ...named("endTime", "End") })) return;
+    if (
+      form.hasMissingFields({
+        ...labelInEachShift("startTime", "Start"),
+        ...labelInEachShift("endTime", "End"),
+      })
+    )
+      return;
     save();
   }
 

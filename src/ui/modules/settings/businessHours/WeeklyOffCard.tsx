@@ -9,13 +9,13 @@ import { useSaving } from "@/ui/records/useSaving";
 const SATURDAY = 6;
 
 export function WeeklyOffCard() {
-  const stored = useSetting("weekly_off_days").includes(SATURDAY);
-  const [isSaturdayOff = stored, setIsSaturdayOff] = useState<boolean>();
+  const isSaturdayOffStored = useSetting("weekly_off_days").includes(SATURDAY);
+  const [isSaturdayOff = isSaturdayOffStored, setIsSaturdayOff] = useState<boolean>();
   const { save, isSaving } = useSaving(
     () =>
       changeSetting("weekly_off_days", (days) => {
-        const others = days.filter((day) => day !== SATURDAY);
-        return isSaturdayOff ? [...others, SATURDAY] : others;
+        const otherDays = days.filter((day) => day !== SATURDAY);
+        return isSaturdayOff ? [...otherDays, SATURDAY] : otherDays;
       }),
     {
       successMessage: "Weekly off days saved",
@@ -28,7 +28,7 @@ export function WeeklyOffCard() {
       <CardForm variant="secondary" onSave={save} isSaving={isSaving}>
         <SwitchRow
           label="Also treat Saturday as a week off"
-          note="Sunday is always a week off — this adds Saturday too."
+          description="Sunday is always a week off — this adds Saturday too."
           checked={isSaturdayOff}
           onCheckedChange={setIsSaturdayOff}
         />

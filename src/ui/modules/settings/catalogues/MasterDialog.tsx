@@ -9,7 +9,7 @@ import { useSaving } from "@/ui/records/useSaving";
 const portalFields = fieldsFor<"passwordMasters.create">()({ name: "", link: "" });
 
 interface MasterDialogProps {
-  /** The portal to edit. Without it the dialog adds one. */
+  /** The portal to edit. Without it, the dialog adds a new one. */
   editing?: PasswordMaster;
   onClose: () => void;
 }
@@ -21,7 +21,7 @@ export function MasterDialog({ editing, onClose }: MasterDialogProps) {
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? // It goes whole: what the user left alone as well.
+        ? // This operation replaces all fields, so unchanged ones are sent too.
           form.update((_changes, { before, values }) =>
             update.mutateAsync({ id: editing.id, ...filledValues(portalFields, values), madeOf: before }),
           )

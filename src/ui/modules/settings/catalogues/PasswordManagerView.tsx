@@ -17,7 +17,7 @@ import { useSaving } from "@/ui/records/useSaving";
 import { DefaultBadge } from "./DefaultBadge";
 import { MasterDialog } from "./MasterDialog";
 
-/** The portals that are offered where a client's password is saved. */
+/** The portals that users can select when they save a client's password, such as the income tax portal. */
 export function PasswordManagerView() {
   const query = usePasswordMasters();
   const portals = query.data ?? [];
@@ -45,7 +45,7 @@ export function PasswordManagerView() {
       <QueryState query={query} noun="portals">
         <FullWidthTable
           label="Portals"
-          columns={columnsFor(({ id }) => setEditedId(id), removal)}
+          columns={createColumns(({ id }) => setEditedId(id), removal)}
           rows={portals}
         />
       </QueryState>
@@ -57,8 +57,8 @@ export function PasswordManagerView() {
   );
 }
 
-const columnsFor = (
-  edit: (portal: PasswordMaster) => void,
+const createColumns = (
+  onEdit: (portal: PasswordMaster) => void,
   removal: { save: (portal: PasswordMaster) => unknown; isSaving: boolean },
 ): TableColumn<PasswordMaster>[] => [
   {
@@ -80,7 +80,7 @@ const columnsFor = (
     cell: (portal) =>
       !portal.isDefault && (
         <MoreMenu label={`Actions for ${portal.name}`} isInRow>
-          <DropdownMenuItem onSelect={() => edit(portal)}>Edit</DropdownMenuItem>
+          <DropdownMenuItem onSelect={() => onEdit(portal)}>Edit</DropdownMenuItem>
           <DropdownMenuItem danger disabled={removal.isSaving} onSelect={() => removal.save(portal)}>
             Delete
           </DropdownMenuItem>

@@ -12,8 +12,8 @@ import { Input } from "@/ui/kit/fields/Input";
 import { HUES, hueFor } from "@/ui/kit/hues";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { HoldsFocus } from "@/ui/modules/settings/HoldsFocus";
-import { RenameBox } from "@/ui/modules/settings/RenameBox";
+import { FocusFallback } from "@/ui/modules/settings/FocusFallback";
+import { RenameInput } from "@/ui/modules/settings/RenameInput";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
@@ -21,7 +21,6 @@ import { removeSentText } from "@/ui/records/removeSentText";
 import { useSaving } from "@/ui/records/useSaving";
 import { DefaultBadge } from "./DefaultBadge";
 
-/** The categories that the firm's services are grouped under. */
 export function ServiceCategoryView() {
   const query = useServiceCategories();
   const [renamedId, setRenamedId] = useState<string>();
@@ -35,21 +34,25 @@ export function ServiceCategoryView() {
   );
 
   return (
-    <HoldsFocus>
+    <FocusFallback>
       <SettingsCard
         title={query.data ? `Service Category (${query.data.length})` : "Service Category"}
         subtitle="Categories services are grouped under"
-        actions={<AddCategory />}
+        actions={<AddCategoryForm />}
       >
         <QueryState query={query} noun="categories">
           <ul>
             {query.data?.map((category) =>
               category.id === renamedId ? (
-                <RenameCategory key={category.id} category={category} onEnd={() => setRenamedId(undefined)} />
+                <RenameCategoryRow
+                  key={category.id}
+                  category={category}
+                  onEnd={() => setRenamedId(undefined)}
+                />
               ) : (
                 <SettingsRow
                   key={category.id}
-                  leading={<Dot name={category.name} />}
+                  leading={<CategoryDot name={category.name} />}
                   title={category.name}
                   trailing={
                     category.isDefault ? (
@@ -73,20 +76,20 @@ export function ServiceCategoryView() {
           </ul>
         </QueryState>
       </SettingsCard>
-    </HoldsFocus>
+    </FocusFallback>
   );
 }
 
-const Dot = ({ name }: { name: string }) => (
+const CategoryDot = ({ name }: { name: string }) => (
   <span className={cn("size-2 shrink-0 rounded-full", HUES[hueFor(name)].solid)} />
 );
 
-/** A button that becomes a text box when it is pressed. */
-function AddCategory() {
+/** A button that is replaced by a text field when the user clicks it. */
+function AddCategoryForm() {
   const [name, setName] = useState<string>();
   const { save, isSaving } = useSaving(useCreateServiceCategory().mutateAsync, {
     errorTitle: "Could not add category",
-    close: () => setName((now) => removeSentText(name!, now) || undefined),
+    close: () => setName((currentName) => removeSentText(name!, currentName) || undefined),
   });
   if (name === undefined) {
     return (
@@ -119,13 +122,13 @@ function AddCategory() {
   );
 }
 
-interface RenameCategoryProps {
+interface RenameCategoryRowProps {
   category: ServiceCategory;
   onEnd: () => void;
 }
 
-/** A category's name in a box, until the user leaves it. */
-function RenameCategory({ category, onEnd }: RenameCategoryProps) {
+/** The row of a category while the user changes its name. */
+function RenameCategoryRow({ category, onEnd }: RenameCategoryRowProps) {
   const update = useUpdateServiceCategory().mutateAsync;
   const [madeOf] = useState({ name: category.name });
   const { save, isSaving } = useSaving(
@@ -134,9 +137,9 @@ function RenameCategory({ category, onEnd }: RenameCategoryProps) {
   );
   return (
     <SettingsRow
-      leading={<Dot name={category.name} />}
+      leading={<CategoryDot name={category.name} />}
       title={
-        <RenameBox
+        <RenameInput
           label="Category name"
           name={category.name}
           isSaving={isSaving}

@@ -10,20 +10,22 @@ import { useSaving } from "@/ui/records/useSaving";
 const groupFields = fieldsFromDefaults({ name: "", groupId: "" });
 
 interface GroupDialogProps {
-  /** The group to edit. Without it the dialog adds one. */
+  /** The group to edit. Without it, the dialog adds a new one. */
   editing?: TeamGroup;
   onClose: () => void;
 }
 
 export function GroupDialog({ editing, onClose }: GroupDialogProps) {
   const form = useRecordForm(groupFields, editing);
-  // One for all attempts to save.
+  // A new group keeps its id when saving is repeated after a failure, so that it isn't added twice.
   const [id] = useState(() => editing?.id ?? crypto.randomUUID());
   const { save, isSaving } = useSaving(
     () =>
       changeSetting("group_manager_groups", (groups) =>
         editing || groups.some((group) => group.id === id)
-          ? groups.map((group) => (group.id === id ? changed(group, form.changesToSetting(group)) : group))
+          ? groups.map((group) =>
+              group.id === id ? applyChanges(group, form.changesToSetting(group)) : group,
+            )
           : [...groups, { id, ...form.filledValues() }],
       ),
     { errorTitle: "Could not save", form, close: onClose },
@@ -47,8 +49,8 @@ export function GroupDialog({ editing, onClose }: GroupDialogProps) {
   );
 }
 
-/** An emptied id is left out. */
-function changed(group: TeamGroup, changes: Partial<TeamGroup>): TeamGroup {
+/** Removes the `groupId` if the user has emptied it. */
+function applyChanges(group: TeamGroup, changes: Partial<TeamGroup>): TeamGroup {
   const { groupId, ...others } = { ...group, ...changes };
   return groupId ? { ...others, groupId } : others;
 }

@@ -11,14 +11,14 @@ import { codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { FullWidthTable } from "@/ui/kit/tables/FullWidthTable";
 import { businessInitials, pluralize } from "@/ui/kit/text";
-import { HoldsFocus } from "@/ui/modules/settings/HoldsFocus";
+import { FocusFallback } from "@/ui/modules/settings/FocusFallback";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { GroupDialog } from "./GroupDialog";
 
-/** The firm's groups of people. */
+/** The firm's groups of staff members. */
 export function GroupManagerView() {
   const query = useSettingQuery("group_manager_groups");
   const groups = query.data ?? [];
@@ -34,7 +34,7 @@ export function GroupManagerView() {
 
   return (
     <QueryState query={query} noun="groups">
-      <HoldsFocus>
+      <FocusFallback>
         <SettingsCard
           title="Groups"
           subtitle={pluralize(groups.length, "group")}
@@ -49,14 +49,14 @@ export function GroupManagerView() {
           {groups.length > 0 ? (
             <FullWidthTable
               label="Groups"
-              columns={columnsFor(({ id }) => setEditedId(id), removal)}
+              columns={createColumns(({ id }) => setEditedId(id), removal)}
               rows={groups}
             />
           ) : (
             <EmptyState icon={Users} hue="teal" title="No groups yet" />
           )}
         </SettingsCard>
-      </HoldsFocus>
+      </FocusFallback>
       {isAdding && <GroupDialog onClose={() => setIsAdding(false)} />}
       <OpenRecord key={editedId} record={groups.find(({ id }) => id === editedId)} noun="group">
         {(group) => <GroupDialog editing={group} onClose={() => setEditedId(undefined)} />}
@@ -65,8 +65,8 @@ export function GroupManagerView() {
   );
 }
 
-const columnsFor = (
-  edit: (group: TeamGroup) => void,
+const createColumns = (
+  onEdit: (group: TeamGroup) => void,
   removal: { save: (group: TeamGroup) => unknown; isSaving: boolean },
 ): TableColumn<TeamGroup>[] => [
   {
@@ -86,7 +86,7 @@ const columnsFor = (
     width: 56,
     cell: (group) => (
       <MoreMenu label={`Actions for ${group.name}`} isInRow>
-        <DropdownMenuItem icon={Pencil} onSelect={() => edit(group)}>
+        <DropdownMenuItem icon={Pencil} onSelect={() => onEdit(group)}>
           Edit
         </DropdownMenuItem>
         <DropdownMenuItem

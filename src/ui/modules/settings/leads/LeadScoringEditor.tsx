@@ -5,19 +5,19 @@ import { cn } from "@/ui/kit/cn";
 import { HUE_CYCLE, HUES } from "@/ui/kit/hues";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { RenameBox } from "@/ui/modules/settings/RenameBox";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
+import { RenameInput } from "@/ui/modules/settings/RenameInput";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What the four scores of a lead are called. */
+/** Renames the four scores that each lead has. */
 export function LeadScoringEditor() {
   const query = useSettingQuery("lead_score_labels");
-  const [renamed, setRenamed] = useState<number>();
+  const [renamedIndex, setRenamedIndex] = useState<number>();
   const rename = (index: number, label?: string) => {
-    setRenamed(undefined);
-    if (label) changeAtOnce("lead_score_labels", (labels) => labels.with(index, label));
+    setRenamedIndex(undefined);
+    if (label) changeSettingOrShowError("lead_score_labels", (labels) => labels.with(index, label));
   };
   return (
     <QueryState query={query} noun="lead scoring">
@@ -30,7 +30,7 @@ export function LeadScoringEditor() {
         <ul>
           {query.data?.map((label, index) => (
             <SettingsRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: its place says which score it names
+              // biome-ignore lint/suspicious/noArrayIndexKey: the index identifies the score
               key={index}
               leading={
                 <span
@@ -43,15 +43,19 @@ export function LeadScoringEditor() {
                 </span>
               }
               title={
-                index === renamed ? (
-                  <RenameBox label="Score label" name={label} onEnd={(next) => rename(index, next)} />
+                index === renamedIndex ? (
+                  <RenameInput
+                    label="Score label"
+                    name={label}
+                    onEnd={(newLabel) => rename(index, newLabel)}
+                  />
                 ) : (
                   label
                 )
               }
               trailing={
                 <MoreMenu label={`Actions for ${label}`} isInRow>
-                  <DropdownMenuItem onSelect={() => setRenamed(index)}>Rename</DropdownMenuItem>
+                  <DropdownMenuItem onSelect={() => setRenamedIndex(index)}>Rename</DropdownMenuItem>
                 </MoreMenu>
               }
             />

@@ -1,7 +1,7 @@
 import { BadgeIndianRupee, CircleX, Signpost } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { NameList } from "@/ui/modules/settings/lists/NameList";
-import { SubPages } from "@/ui/modules/settings/SubPages";
+import { SubPagesLayout } from "@/ui/modules/settings/SubPagesLayout";
 import { LeadScoringEditor } from "./LeadScoringEditor";
 import { StageListEditor } from "./StageListEditor";
 
@@ -45,12 +45,12 @@ const GROUPS = [
   },
 ];
 
-/** How the firm arranges its pipeline. */
+/** The lists that the lead screens use, such as stages and sources. */
 export function LeadsCustomizationView() {
   const [page, setPage] = useState<PageId>("pipeline-stages");
   return (
-    <SubPages groups={GROUPS} selected={page} onSelect={setPage}>
+    <SubPagesLayout groups={GROUPS} selected={page} onSelect={setPage}>
       {SUB_PAGES[page].content}
-    </SubPages>
+    </SubPagesLayout>
   );
 }

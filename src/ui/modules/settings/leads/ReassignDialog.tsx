@@ -6,7 +6,7 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 
 interface ReassignDialogProps {
   field: "stage" | "status";
-  /** What is deleted. */
+  /** The stage or status that the user deletes. */
   fromLabel: string;
   options: readonly string[];
   isMoving: boolean;
@@ -14,7 +14,7 @@ interface ReassignDialogProps {
   onClose: () => void;
 }
 
-/** Asks where the leads go whose stage or status is deleted. */
+/** Asks for the new stage or status of the leads whose current one is deleted. */
 export function ReassignDialog({
   field,
   fromLabel,
@@ -23,14 +23,14 @@ export function ReassignDialog({
   onDone,
   onClose,
 }: ReassignDialogProps) {
-  const [chosen = options[0], setChosen] = useState<string>();
-  // A colleague may have deleted it meanwhile.
-  const to = options.includes(chosen) ? chosen : undefined;
+  const [selectedLabel = options[0], setSelectedLabel] = useState<string>();
+  // Another user may have deleted the selected option in the meantime.
+  const targetLabel = options.includes(selectedLabel) ? selectedLabel : undefined;
   return (
     <Dialog
       title={`Delete "${fromLabel}"`}
       width={440}
-      hasUnsavedInput={chosen !== options[0]}
+      hasUnsavedInput={selectedLabel !== options[0]}
       onClose={onClose}
       isSaving={isMoving}
       footer={
@@ -38,7 +38,12 @@ export function ReassignDialog({
           <Button size="sm" disabled={isMoving} onClick={onClose}>
             Cancel
           </Button>
-          <Button size="sm" variant="danger" disabled={isMoving || !to} onClick={() => to && onDone(to)}>
+          <Button
+            size="sm"
+            variant="danger"
+            disabled={isMoving || !targetLabel}
+            onClick={() => targetLabel && onDone(targetLabel)}
+          >
             {isMoving ? "Moving leads…" : "Delete & Reassign"}
           </Button>
         </>
@@ -50,8 +55,8 @@ export function ReassignDialog({
       <Select
         aria-label="Move leads to"
         options={optionsFromNames(options)}
-        value={to}
-        onValueChange={setChosen}
+        value={targetLabel}
+        onValueChange={setSelectedLabel}
       />
     </Dialog>
   );

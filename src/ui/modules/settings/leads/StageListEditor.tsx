@@ -11,9 +11,9 @@ import { Icon } from "@/ui/kit/Icon";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { useRowReorder } from "@/ui/kit/tables/useRowReorder";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { AddName } from "@/ui/modules/settings/lists/AddName";
-import { RenameBox } from "@/ui/modules/settings/RenameBox";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
+import { AddNameForm } from "@/ui/modules/settings/lists/AddNameForm";
+import { RenameInput } from "@/ui/modules/settings/RenameInput";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
@@ -25,58 +25,59 @@ const LISTS = {
   status: { setting: "lead_statuses", title: "Lead Statuses", addLabel: "+ Add Status" },
 } as const;
 
-/** The stages or statuses of leads, in their order. */
+/** Edits the list of the leads' stages, or that of their statuses. */
 export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
   const { setting, title, addLabel } = LISTS[field];
   const query = useSettingQuery(setting);
-  const change = (next: (rows: StageOption[]) => StageOption[]) => changeAtOnce(setting, next);
+  const changeStages = (applyChange: (rows: StageOption[]) => StageOption[]) =>
+    changeSettingOrShowError(setting, applyChange);
 
-  // A drag passes many rows, and is saved once. It may end before its last step is drawn.
-  const [dragged, setDragged] = useState<readonly StageOption[]>();
-  const order = useRef<readonly StageOption[]>(undefined);
-  const show = (next?: readonly StageOption[]) => {
-    order.current = next;
-    setDragged(next);
+  // While the user drags a row, its new position is only shown. It is saved when the row is dropped. That may happen
+  // before React has rendered the last order, so the ref contains it too.
+  const [draggedOrder, setDraggedOrder] = useState<readonly StageOption[]>();
+  const latestDraggedOrder = useRef<readonly StageOption[]>(undefined);
+  const showOrder = (newOrder?: readonly StageOption[]) => {
+    latestDraggedOrder.current = newOrder;
+    setDraggedOrder(newOrder);
   };
-  const rows = dragged ?? query.data ?? [];
-  const place = (label: string, order: readonly StageOption[]) =>
-    change((stored) => applyStagePosition(stored, label, order));
+  const rows = draggedOrder ?? query.data ?? [];
+  const saveStagePosition = (label: string, order: readonly StageOption[]) =>
+    changeStages((stored) => applyStagePosition(stored, label, order));
   const { draggingId, setRowRef, startDrag } = useRowReorder(
     (label, target) => {
-      const now = order.current ?? query.data ?? [];
-      const isPinned = now.some((row) => row.label === target && row.pinned);
-      // Nothing is dropped on a pinned row: over one it is back in its old place.
-      show(isPinned ? undefined : moveStage(now, label, target));
+      const currentRows = latestDraggedOrder.current ?? query.data ?? [];
+      const isPinned = currentRows.some((row) => row.label === target && row.pinned);
+      // Rows can't take the place of a pinned row. Above one, the dragged row returns to its stored position.
+      showOrder(isPinned ? undefined : moveStage(currentRows, label, target));
     },
     (label) => {
-      if (order.current) place(label, order.current);
-      show(undefined);
+      if (latestDraggedOrder.current) saveStagePosition(label, latestDraggedOrder.current);
+      showOrder(undefined);
     },
   );
-  /** The way without a mouse. */
-  function moveByArrows(event: KeyboardEvent, index: number) {
+  function moveByArrowKeys(event: KeyboardEvent, index: number) {
     const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
     if (!step) return;
     event.preventDefault();
     const { label } = rows[index];
-    let target = index + step;
-    while (rows[target]?.pinned) target += step;
-    const moved = moveStage(rows, label, rows[target]?.label ?? label);
-    if (moved !== rows) place(label, moved);
+    let targetIndex = index + step;
+    while (rows[targetIndex]?.pinned) targetIndex += step;
+    const newOrder = moveStage(rows, label, rows[targetIndex]?.label ?? label);
+    if (newOrder !== rows) saveStagePosition(label, newOrder);
   }
 
-  const [renamed, setRenamed] = useState<string>();
-  const [deleted, setDeleted] = useState<string>();
+  const [renamedLabel, setRenamedLabel] = useState<string>();
+  const [deletedLabel, setDeletedLabel] = useState<string>();
   const reassign = useReassignLeads().mutateAsync;
   const removal = useSaving(
     async ({ label, to }: { label: string; to?: string }) => {
       if (!to && (await hasLeads(field, label))) {
-        setDeleted(label);
+        setDeletedLabel(label);
         return;
       }
       if (to) await reassign({ field, from: label, to });
       await changeSetting(setting, (stored) => stored.filter((row) => row.label !== label));
-      setDeleted(undefined);
+      setDeletedLabel(undefined);
       return label;
     },
     { successMessage: (label) => !!label && `"${label}" deleted`, errorTitle: "Could not delete" },
@@ -89,11 +90,11 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
         subtitle="Drag to reorder · defaults are pinned"
         icon={ListOrdered}
         actions={
-          <AddName
-            place={title}
+          <AddNameForm
+            listTitle={title}
             label={addLabel}
-            closesEmpty
-            onAdd={(label) => change((stored) => addStage(stored, label))}
+            closesIfEmpty
+            onAdd={(label) => changeStages((stored) => addStage(stored, label))}
           />
         }
       >
@@ -102,7 +103,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
             <SettingsRow
               key={label}
               ref={setRowRef(label)}
-              isFaded={label === draggingId}
+              isDragged={label === draggingId}
               leading={
                 <>
                   {pinned ? (
@@ -113,23 +114,23 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
                       aria-label={`Move ${label}`}
                       title="Drag to move, or use the arrow keys"
                       onPointerDown={startDrag(label)}
-                      onKeyDown={(event) => moveByArrows(event, index)}
+                      onKeyDown={(event) => moveByArrowKeys(event, index)}
                       className="grid size-6 shrink-0 cursor-grab touch-none place-items-center rounded-control text-ghost hover:text-muted"
                     >
                       <Icon icon={GripVertical} size={14} />
                     </button>
                   )}
-                  <Place number={index + 1} color={color} />
+                  <PositionBadge position={index + 1} color={color} />
                 </>
               }
               title={
-                label === renamed ? (
-                  <RenameBox
+                label === renamedLabel ? (
+                  <RenameInput
                     label={`Name of the ${field}`}
                     name={label}
-                    onEnd={(next) => {
-                      setRenamed(undefined);
-                      if (next) change((stored) => renameStage(stored, label, next));
+                    onEnd={(newLabel) => {
+                      setRenamedLabel(undefined);
+                      if (newLabel) changeStages((stored) => renameStage(stored, label, newLabel));
                     }}
                   />
                 ) : (
@@ -141,7 +142,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
                   <Badge variant="purple">Default</Badge>
                 ) : (
                   <MoreMenu label={`Actions for ${label}`} isInRow>
-                    <DropdownMenuItem onSelect={() => setRenamed(label)}>Rename</DropdownMenuItem>
+                    <DropdownMenuItem onSelect={() => setRenamedLabel(label)}>Rename</DropdownMenuItem>
                     <DropdownMenuItem
                       danger
                       disabled={removal.isSaving}
@@ -156,23 +157,25 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
           ))}
         </ul>
       </SettingsCard>
-      {deleted && (
+      {deletedLabel && (
         <ReassignDialog
           field={field}
-          fromLabel={deleted}
-          // Whoever has become no client isn't converted, and would count as such.
-          options={rows.flatMap(({ label }) => ([deleted, CONVERTED_STAGE].includes(label) ? [] : label))}
+          fromLabel={deletedLabel}
+          // Only leads that have become clients may be in the stage "Converted".
+          options={rows.flatMap(({ label }) =>
+            [deletedLabel, CONVERTED_STAGE].includes(label) ? [] : label,
+          )}
           isMoving={removal.isSaving}
-          onDone={(to) => removal.save({ label: deleted, to })}
-          onClose={() => setDeleted(undefined)}
+          onDone={(to) => removal.save({ label: deletedLabel, to })}
+          onClose={() => setDeletedLabel(undefined)}
         />
       )}
     </QueryState>
   );
 }
 
-/** Where in its list a row stands, in the row's colour. */
-const Place = ({ number, color }: { number: number; color: string }) => (
+/** A row's position in the list, such as 3, in the row's colour. */
+const PositionBadge = ({ position, color }: { position: number; color: string }) => (
   <span
     className={cn(
       "flex h-6 shrink-0 items-center gap-1.5 rounded-full px-2 font-semibold text-tiny text-primary tabular-nums",
@@ -180,6 +183,6 @@ const Place = ({ number, color }: { number: number; color: string }) => (
     style={{ background: `color-mix(in srgb, ${color} 14%, transparent)` }}
   >
     <span className="size-1.5 rounded-full" style={{ background: color }} />
-    {number}
+    {position}
   </span>
 );

@@ -9,11 +9,11 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Input } from "@/ui/kit/fields/Input";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { pluralize } from "@/ui/kit/text";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { useHeading } from "@/ui/modules/settings/pages";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
+import { useSettingsPageHeading } from "@/ui/modules/settings/settingsPages";
 import { getDraft } from "@/ui/navigation/useDraft";
 import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
@@ -22,17 +22,16 @@ import { reportIncompleteInput } from "@/ui/records/useSaving";
 
 const TILE_HUES: HueName[] = ["pink", "blue", "orange", "purple", "teal"];
 
-const add = (holiday: Holiday) =>
-  changeAtOnce("holidays", (holidays) =>
+const addHoliday = (holiday: Holiday) =>
+  changeSettingOrShowError("holidays", (holidays) =>
     holidays.some(({ date }) => date === holiday.date)
       ? holidays
       : [...holidays, holiday].sort((one, other) => one.date.localeCompare(other.date)),
   );
 
-/** The days on which the firm is closed. */
 export function HolidaysPage() {
   const query = useHolidays();
-  const { title } = useHeading("holidays");
+  const { title } = useSettingsPageHeading("holidays");
   const holidays = query.data ?? [];
   return (
     <QueryState query={query} noun="holidays">
@@ -41,7 +40,7 @@ export function HolidaysPage() {
         subtitle={pluralize(holidays.length, "holiday")}
         icon={Calendar}
         hue="pink"
-        actions={<AddHoliday />}
+        actions={<AddHolidayForm />}
       >
         {holidays.length === 0 && <EmptyState icon={Calendar} hue="pink" title="No holidays configured" />}
         <ul>
@@ -55,7 +54,9 @@ export function HolidaysPage() {
                 <RemoveButton
                   title={`Remove ${name}`}
                   onClick={() =>
-                    changeAtOnce("holidays", (now) => now.filter((holiday) => holiday.date !== date))
+                    changeSettingOrShowError("holidays", (stored) =>
+                      stored.filter((holiday) => holiday.date !== date),
+                    )
                   }
                 />
               }
@@ -81,11 +82,11 @@ function DateTile({ date, hue }: { date: string; hue: HueName }) {
 }
 
 const holidayFields = fieldsFromDefaults<Holiday>({ date: "", name: "" });
-const DRAFT = "setting holidays";
+const DRAFT_KEY = "setting holidays";
 
-/** A button that becomes two boxes when it is pressed. */
-function AddHoliday() {
-  const form = useDraftForm(holidayFields, DRAFT);
+/** A button that is replaced by two fields when the user clicks it. */
+function AddHolidayForm() {
+  const form = useDraftForm(holidayFields, DRAFT_KEY);
   const { date, name } = form.values;
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const close = () => {
@@ -94,7 +95,8 @@ function AddHoliday() {
   };
   async function save() {
     close();
-    if ((await add({ date, name: name.trim() })) || getDraft(DRAFT)) return;
+    if ((await addHoliday({ date, name: name.trim() })) || getDraft(DRAFT_KEY)) return;
+    // Saving has failed, so the fields open again with their values.
     form.set({ date, name });
     setIsAdding(true);
   }

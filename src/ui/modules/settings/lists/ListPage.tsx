@@ -7,15 +7,15 @@ import { pluralize } from "@/ui/kit/text";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
-import { AddName } from "./AddName";
+import { AddNameForm } from "./AddNameForm";
 
 export interface ListRow {
   label: string;
-  /** "#5a6373". Without one the label has a colour of its own. */
+  /** The colour of the dot before the label, such as "#5a6373". By default, each label has its own colour. */
   dot?: string;
-  /** Below the label. */
+  /** A second line below the label. */
   sub?: string;
-  /** What it is, for a row that nobody removes. */
+  /** The text of a badge, such as "Built-in". Users can't remove a row with a badge. */
   extra?: string;
 }
 
@@ -23,15 +23,15 @@ interface ListPageProps {
   title: string;
   icon: LucideIcon;
   hue?: HueName;
-  /** "+ Add Department" */
+  /** The label of the add button, such as "+ Add Department". */
   addLabel: string;
-  /** No label stands there twice. */
+  /** Each label may only occur once. */
   rows: readonly ListRow[];
   onAdd: (name: string) => Promise<boolean>;
   onRemove: (name: string) => void;
 }
 
-/** A list that the firm keeps, to add to and to take from. */
+/** A card with a list of names, which users can add and remove. */
 export function ListPage({ title, icon, hue, addLabel, rows, onAdd, onRemove }: ListPageProps) {
   return (
     <SettingsCard
@@ -39,7 +39,7 @@ export function ListPage({ title, icon, hue, addLabel, rows, onAdd, onRemove }: 
       subtitle={pluralize(rows.length, "item")}
       icon={icon}
       hue={hue}
-      actions={<AddName place={title} label={addLabel} onAdd={onAdd} />}
+      actions={<AddNameForm listTitle={title} label={addLabel} onAdd={onAdd} />}
     >
       {rows.length === 0 && <EmptyState icon={icon} hue={hue} title={`No ${title.toLowerCase()} yet`} />}
       <ul>

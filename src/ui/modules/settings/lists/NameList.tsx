@@ -2,11 +2,11 @@ import { BadgeCheck, Building2, ListChecks } from "lucide-react";
 import type { ComponentProps } from "react";
 import { type ColoredOption, nextOptionColor, type PicklistKey } from "@/contract/constants/settings";
 import { useSettingQuery } from "@/ui/data/settings";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
 import { QueryState } from "@/ui/records/QueryState";
 import { ListPage } from "./ListPage";
 
-export const Departments = () => (
+export const DepartmentList = () => (
   <NameList
     setting="departments"
     title="Departments"
@@ -16,7 +16,7 @@ export const Departments = () => (
   />
 );
 
-export const Designations = () => (
+export const DesignationList = () => (
   <NameList
     setting="designations"
     title="Designations"
@@ -26,7 +26,7 @@ export const Designations = () => (
   />
 );
 
-export const TaskSubStatuses = () => (
+export const TaskSubStatusList = () => (
   <ColoredList
     setting="task_sub_status"
     title="Task Sub-status"
@@ -36,44 +36,48 @@ export const TaskSubStatuses = () => (
   />
 );
 
-type Page = Omit<ComponentProps<typeof ListPage>, "rows" | "onAdd" | "onRemove">;
+type ListHeader = Omit<ComponentProps<typeof ListPage>, "rows" | "onAdd" | "onRemove">;
 
-export function NameList({ setting, ...page }: Page & { setting: PicklistKey }) {
+export function NameList({ setting, ...listHeader }: ListHeader & { setting: PicklistKey }) {
   const query = useSettingQuery(setting);
-  const change = (next: (names: string[]) => string[]) => changeAtOnce(setting, next);
+  const changeNames = (applyChange: (names: string[]) => string[]) =>
+    changeSettingOrShowError(setting, applyChange);
   return (
-    <QueryState query={query} noun={page.title.toLowerCase()}>
+    <QueryState query={query} noun={listHeader.title.toLowerCase()}>
       <ListPage
-        {...page}
+        {...listHeader}
         rows={(query.data ?? []).map((label) => ({ label }))}
-        onAdd={(name) => change((names) => (names.includes(name) ? names : [...names, name]))}
-        onRemove={(name) => change((names) => names.filter((other) => other !== name))}
+        onAdd={(name) => changeNames((names) => (names.includes(name) ? names : [...names, name]))}
+        onRemove={(name) => changeNames((names) => names.filter((other) => other !== name))}
       />
     </QueryState>
   );
 }
 
-const isNamed =
+const hasLabel =
   (name: string) =>
   ({ label }: ColoredOption) =>
     label === name;
 
-export function ColoredList({ setting, ...page }: Page & { setting: "task_sub_status" | "sla_status" }) {
+export function ColoredList({
+  setting,
+  ...listHeader
+}: ListHeader & { setting: "task_sub_status" | "sla_status" }) {
   const query = useSettingQuery(setting);
   return (
-    <QueryState query={query} noun={page.title.toLowerCase()}>
+    <QueryState query={query} noun={listHeader.title.toLowerCase()}>
       <ListPage
-        {...page}
+        {...listHeader}
         rows={(query.data ?? []).map(({ label, color }) => ({ label, dot: color }))}
         onAdd={(name) =>
-          changeAtOnce(setting, (options) =>
-            options.some(isNamed(name))
+          changeSettingOrShowError(setting, (options) =>
+            options.some(hasLabel(name))
               ? options
               : [...options, { label: name, color: nextOptionColor(options.length) }],
           )
         }
         onRemove={(name) =>
-          changeAtOnce(setting, (options) => options.filter((option) => !isNamed(name)(option)))
+          changeSettingOrShowError(setting, (options) => options.filter((option) => !hasLabel(name)(option)))
         }
       />
     </QueryState>

@@ -3,10 +3,10 @@ import { useState } from "react";
 import type { PicklistKey } from "@/contract/constants/settings";
 import { type MasterListId, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/common/masterLists";
 import { ColoredList, NameList } from "@/ui/modules/settings/lists/NameList";
-import { SubPages } from "@/ui/modules/settings/SubPages";
+import { SubPagesLayout } from "@/ui/modules/settings/SubPagesLayout";
 import { SecretarialList } from "./SecretarialList";
 
-const COLORED = { id: "sla_status", label: "Client Agreement Status" } as const;
+const COLORED_LIST = { id: "sla_status", label: "Client Agreement Status" } as const;
 
 const PLAIN_LISTS: { id: PicklistKey; label: string; addLabel: string }[] = [
   { id: "billing_frequency", label: "Billing Frequency", addLabel: "+ Add Frequency" },
@@ -30,26 +30,40 @@ const SECRETARIAL_LISTS = (Object.keys(SECRETARIAL_MASTER_LISTS) as MasterListId
 }));
 
 const GROUPS = [
-  { heading: "Lists", pages: [COLORED, ...PLAIN_LISTS] },
+  { heading: "Lists", pages: [COLORED_LIST, ...PLAIN_LISTS] },
   { heading: "Secretarial", pages: SECRETARIAL_LISTS },
 ];
 
-/** What the selects of the app offer. */
+/** The options of selects throughout the app, such as a client's sources. */
 export function MasterDataView() {
-  const [selected, setSelected] = useState<string>(COLORED.id);
+  const [selected, setSelected] = useState<string>(COLORED_LIST.id);
   return (
-    <SubPages groups={GROUPS} selected={selected} onSelect={setSelected}>
-      <ListOf id={selected} />
-    </SubPages>
+    <SubPagesLayout groups={GROUPS} selected={selected} onSelect={setSelected}>
+      <SelectedList id={selected} />
+    </SubPagesLayout>
   );
 }
 
-function ListOf({ id }: { id: string }) {
-  const plain = PLAIN_LISTS.find((list) => list.id === id);
-  if (plain) {
-    return <NameList setting={plain.id} title={plain.label} icon={Database} addLabel={plain.addLabel} />;
+function SelectedList({ id }: { id: string }) {
+  const plainList = PLAIN_LISTS.find((list) => list.id === id);
+  if (plainList) {
+    return (
+      <NameList
+        setting={plainList.id}
+        title={plainList.label}
+        icon={Database}
+        addLabel={plainList.addLabel}
+      />
+    );
   }
-  const secretarial = SECRETARIAL_LISTS.find((list) => list.id === id);
-  if (secretarial) return <SecretarialList id={secretarial.list} />;
-  return <ColoredList setting={COLORED.id} title={COLORED.label} icon={Handshake} addLabel="+ Add Status" />;
+  const secretarialList = SECRETARIAL_LISTS.find((list) => list.id === id);
+  if (secretarialList) return <SecretarialList id={secretarialList.list} />;
+  return (
+    <ColoredList
+      setting={COLORED_LIST.id}
+      title={COLORED_LIST.label}
+      icon={Handshake}
+      addLabel="+ Add Status"
+    />
+  );
 }

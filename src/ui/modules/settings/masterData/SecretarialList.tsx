@@ -5,7 +5,7 @@ import {
   SECRETARIAL_MASTER_LISTS,
 } from "@/rules/secretarial/common/masterLists";
 import { useSettingQuery } from "@/ui/data/settings";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
 import { ListPage } from "@/ui/modules/settings/lists/ListPage";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -14,16 +14,16 @@ const LOCKED_NOTE =
 const EDITABLE_NOTE =
   "Used in the Secretarial registers. Add or remove options freely; entries already saved keep their value if you remove an option.";
 
-/** What the registers of companies offer in one of their selects. */
+/** The options of one of the selects in companies' registers. */
 export function SecretarialList({ id }: { id: MasterListId }) {
   const { label, locked, defaults } = SECRETARIAL_MASTER_LISTS[id];
   const setting = masterListKey(id);
   const query = useSettingQuery(setting);
-  const builtIn = locked ? defaults : [];
-  /** Of a locked list the firm stores its additions alone. */
-  const ownOf = (stored: string[] | null = null) => stored ?? (locked ? [] : [...defaults]);
-  const change = (next: (names: string[]) => string[]) =>
-    changeAtOnce(setting, (stored) => next(ownOf(stored)));
+  const builtInOptions = locked ? defaults : [];
+  /** For a locked list, only the options that the firm has added are stored. Null means that nothing is stored yet. */
+  const listFirmOptions = (stored: string[] | null = null) => stored ?? (locked ? [] : [...defaults]);
+  const changeFirmOptions = (applyChange: (names: string[]) => string[]) =>
+    changeSettingOrShowError(setting, (stored) => applyChange(listFirmOptions(stored)));
   return (
     <QueryState query={query} noun="options">
       <p className="max-w-220 text-small text-subtle">{locked ? LOCKED_NOTE : EDITABLE_NOTE}</p>
@@ -32,13 +32,17 @@ export function SecretarialList({ id }: { id: MasterListId }) {
         icon={Landmark}
         addLabel="+ Add Option"
         rows={[
-          ...builtIn.map((name) => ({ label: name, extra: "Built-in" })),
-          ...ownOf(query.data).flatMap((name) => (builtIn.includes(name) ? [] : { label: name })),
+          ...builtInOptions.map((name) => ({ label: name, extra: "Built-in" })),
+          ...listFirmOptions(query.data).flatMap((name) =>
+            builtInOptions.includes(name) ? [] : { label: name },
+          ),
         ]}
         onAdd={(name) =>
-          change((names) => ([...builtIn, ...names].includes(name) ? names : [...names, name]))
+          changeFirmOptions((names) =>
+            [...builtInOptions, ...names].includes(name) ? names : [...names, name],
+          )
         }
-        onRemove={(name) => change((names) => names.filter((other) => other !== name))}
+        onRemove={(name) => changeFirmOptions((names) => names.filter((other) => other !== name))}
       />
     </QueryState>
   );

@@ -7,17 +7,17 @@ import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { QueryState } from "@/ui/records/QueryState";
 
-const USUAL: PortalTabAccess = Object.fromEntries(
+const DEFAULT_ACCESS: PortalTabAccess = Object.fromEntries(
   PORTAL_TAB_CATALOG.map(({ id, defaultEnabled }) => [id, defaultEnabled]),
 );
 
-/** What clients find in their portal. */
+/** Switches the tabs of the client portal on and off. */
 export function ClientPortalPage() {
-  const access = useSetting("client_portal.access") ?? USUAL;
+  const access = useSetting("client_portal.access") ?? DEFAULT_ACCESS;
   return (
     <QueryState query={useSettingQuery("client_portal.access")} noun="the client portal">
       <SettingsCard
@@ -51,7 +51,10 @@ function PortalTab({ tab, isOn }: { tab: (typeof PORTAL_TAB_CATALOG)[number]; is
         className="ml-auto"
         checked={isOn}
         onCheckedChange={(next) =>
-          changeAtOnce("client_portal.access", (stored) => ({ ...(stored ?? USUAL), [tab.id]: next }))
+          changeSettingOrShowError("client_portal.access", (stored) => ({
+            ...(stored ?? DEFAULT_ACCESS),
+            [tab.id]: next,
+          }))
         }
       />
     </li>

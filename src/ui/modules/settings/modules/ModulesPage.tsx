@@ -5,26 +5,26 @@ import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
+import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** What the firm works with. Each window's sidebar follows when its user's profile is read again. */
+/** Switches modules on and off for the whole firm. A sidebar shows the change after the user's profile is reloaded. */
 export function ModulesPage() {
   const switches = useSetting("modules.enabled");
-  const on = TOGGLEABLE_MODULES.filter((module) => switches[module] !== false);
+  const enabledModules = TOGGLEABLE_MODULES.filter((module) => switches[module] !== false);
   return (
     <QueryState query={useSettingQuery("modules.enabled")} noun="modules">
       <SettingsCard
         title="Enabled Modules"
-        subtitle={`${on.length} of ${TOGGLEABLE_MODULES.length} on`}
+        subtitle={`${enabledModules.length} of ${TOGGLEABLE_MODULES.length} on`}
         icon={LayoutGrid}
         hue="purple"
       >
         <ul className="grid grid-cols-2 gap-2 p-3.5 enlarged:grid-cols-1">
           {TOGGLEABLE_MODULES.map((module) => (
-            <ModuleTile key={module} module={module} isOn={on.includes(module)} />
+            <ModuleTile key={module} module={module} isOn={enabledModules.includes(module)} />
           ))}
         </ul>
       </SettingsCard>
@@ -46,7 +46,7 @@ function ModuleTile({ module, isOn }: { module: (typeof TOGGLEABLE_MODULES)[numb
         id={id}
         checked={isOn}
         onCheckedChange={(next) =>
-          changeAtOnce("modules.enabled", (switches) => ({ ...switches, [module]: next }))
+          changeSettingOrShowError("modules.enabled", (switches) => ({ ...switches, [module]: next }))
         }
       />
     </li>

@@ -9,7 +9,7 @@ import { fieldsFromDefaults } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 
 const COLUMNS = ["Email", "In-app Chat", "Admin", "User", "Client"] as const;
-/** Of each kind of news one cell is sent, and can be switched off. */
+/** In each row, only the notification in the `live` column is implemented and can be switched on or off. */
 const ROWS: { label: string; live: (typeof COLUMNS)[number]; field: keyof NotificationPrefs }[] = [
   { label: "Task Notifications", live: "Email", field: "taskEmailEnabled" },
   { label: "Reimbursement", live: "User", field: "reimbursementToUser" },
@@ -27,7 +27,6 @@ export const NotificationsView = () => (
   </QueryState>
 );
 
-/** What the firm's people are told of, and how. */
 function NotificationsCard() {
   const { form, save, isSaving } = useSettingForm(
     "notification_chat",

@@ -18,13 +18,13 @@ import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { RolePermissions } from "./RolePermissions";
-import { filledBy, grantsOf, roleFields, sentFields } from "./roleForm";
+import { roleFields, textFields, toRoleFormFields, toRoleGrants } from "./roleForm";
 
 const SCOPE_LABELS = { all: "All records", team: "Team's records", own: "Own records only" };
 const SCOPES = roleGrantScopes.map((value) => ({ value, label: SCOPE_LABELS[value] }));
 
 interface RoleEditorProps {
-  /** Without one a new role is made. */
+  /** The role to edit. Without it, the editor adds a new one. */
   role?: Role;
   onClose: () => void;
 }
@@ -33,15 +33,15 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
   const create = useCreateRole().mutateAsync;
   const update = useUpdateRole().mutateAsync;
   const { unavailableReason } = use(OpenRecordContext);
-  const form = usePageForm(roleFields, role && filledBy({ ...role, grants: listGrants(role) }));
+  const form = usePageForm(roleFields, role && toRoleFormFields({ ...role, grants: listGrants(role) }));
   const { values } = form;
   const { save, isSaving } = useSaving(
     () => {
-      if (!role) return create({ ...form.filledValues(sentFields), grants: grantsOf(values) });
+      if (!role) return create({ ...form.filledValues(textFields), grants: toRoleGrants(values) });
       return form.update(
         ({ madeOf, ...changes }, { before: { grants }, values }) =>
-          update({ id: role.id, ...changes, grants: grantsOf(values), madeOf: { ...madeOf, grants } }),
-        filledBy,
+          update({ id: role.id, ...changes, grants: toRoleGrants(values), madeOf: { ...madeOf, grants } }),
+        toRoleFormFields,
       );
     },
     {
@@ -53,7 +53,7 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
     },
   );
 
-  const back = () => goBackFromForm(onClose);
+  const goBack = () => goBackFromForm(onClose);
   return (
     <>
       <DetailHeader
@@ -68,11 +68,11 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
         chips={
           <>
             <ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>
-            <ChipButton onClick={back}>Roles</ChipButton>
+            <ChipButton onClick={goBack}>Roles</ChipButton>
           </>
         }
         leading={<IconTile icon={ShieldCheck} hue="purple" size={48} />}
-        onBack={back}
+        onBack={goBack}
         backLabel="Roles"
         actions={
           <>

@@ -8,8 +8,8 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { actionLabel, PermissionMatrix } from "@/ui/modules/team/permissions/PermissionMatrix";
 import { MODULE_META } from "@/ui/navigation/modules";
 
-/** Some areas exist for rights alone, and two have names of their own here. */
-const NAMED = {
+/** The modules, and areas that only exist as permissions. Two modules have another label here. */
+const LABELED_AREAS = {
   ...MODULE_META,
   timesheet: { label: "Time Sheet" },
   noticeManagement: { label: "Notice Management" },
@@ -18,24 +18,27 @@ const NAMED = {
   fileManager: { label: "File Manager" },
   salesDashboard: { label: "Sales Dashboard" },
 };
-const MODULES = grantableModules.map((id) => ({ id, label: NAMED[id].label }));
-const HALF = Math.ceil(MODULES.length / 2);
-const HALVES = [MODULES.slice(0, HALF), MODULES.slice(HALF)];
+const MODULES = grantableModules.map((id) => ({ id, label: LABELED_AREAS[id].label }));
+const HALF_LENGTH = Math.ceil(MODULES.length / 2);
+const MODULE_HALVES = [MODULES.slice(0, HALF_LENGTH), MODULES.slice(HALF_LENGTH)];
 
-const keysOf = (module: string) => permissionActions.map((action) => grantKey({ module, action }));
-const EVERY_KEY = grantableModules.flatMap(keysOf).sort();
+const moduleGrantKeys = (module: string) => permissionActions.map((action) => grantKey({ module, action }));
+const ALL_GRANT_KEYS = grantableModules.flatMap(moduleGrantKeys).sort();
 
 interface RolePermissionsProps {
   granted: readonly string[];
   onChange: (granted: string[]) => void;
 }
 
-/** What a role may do in each module. What it grants beyond the matrix stays as it is, unless all is ticked or unticked. */
+/**
+ * The permissions that a role grants in each module. Granted permissions that the matrix doesn't show stay unchanged,
+ * unless the user clicks "Select All".
+ */
 export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
   const id = useId();
-  const held = new Set(granted);
-  const box = (keys: readonly string[]) => ({
-    checked: keys.every((key) => held.has(key)),
+  const grantedKeys = new Set(granted);
+  const checkboxProps = (keys: readonly string[]) => ({
+    checked: keys.every((key) => grantedKeys.has(key)),
     onCheckedChange: (isOn: boolean) =>
       onChange([...granted.filter((key) => !keys.includes(key)), ...(isOn ? keys : [])].sort()),
   });
@@ -49,7 +52,11 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
       className="min-w-fit shrink-0"
       actions={
         <label htmlFor={id} className="flex items-center gap-2 pr-1 font-medium text-secondary">
-          <Checkbox {...box(EVERY_KEY)} onCheckedChange={(isOn) => onChange(isOn ? EVERY_KEY : [])} id={id} />
+          <Checkbox
+            {...checkboxProps(ALL_GRANT_KEYS)}
+            onCheckedChange={(isOn) => onChange(isOn ? ALL_GRANT_KEYS : [])}
+            id={id}
+          />
           Select All
         </label>
       }
@@ -57,21 +64,21 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
       <div
         className={cn(
           "grid items-start border-faint border-t min-[1360px]:grid-cols-2 min-[1360px]:divide-x min-[1360px]:divide-faint",
-          // Modules in which the role can do nothing step back.
+          // Modules without any permission have a lighter label.
           "[&_tbody>tr:not(:has([aria-checked=true]))>th]:font-normal [&_tbody>tr:not(:has([aria-checked=true]))>th]:text-subtle",
         )}
       >
-        {HALVES.map((modules) => (
+        {MODULE_HALVES.map((modules) => (
           <PermissionMatrix
             key={modules[0].id}
             modules={modules}
             actions={permissionActions}
             renderAllActionsCell={({ id: module, label }) => (
-              <Checkbox {...box(keysOf(module))} aria-label={`Everything in ${label}`} />
+              <Checkbox {...checkboxProps(moduleGrantKeys(module))} aria-label={`Everything in ${label}`} />
             )}
             renderCell={({ id: module, label }, action) => (
               <Checkbox
-                {...box([grantKey({ module, action })])}
+                {...checkboxProps([grantKey({ module, action })])}
                 aria-label={`${actionLabel(action)} ${label}`}
               />
             )}

@@ -10,7 +10,7 @@ import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 import { pluralize } from "@/ui/kit/text";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
-import { SettingsFrame } from "@/ui/modules/settings/SettingsFrame";
+import { SettingsPageLayout } from "@/ui/modules/settings/SettingsPageLayout";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { useRestoredState } from "@/ui/navigation/useRestoredState";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -19,38 +19,38 @@ import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { RoleEditor } from "./RoleEditor";
 
-const NEW = "new";
+const NEW_ROLE_ID = "new";
 
-/** The firm's roles, or one of them in the editor. */
+/** The list of roles, or the editor for one of them. */
 export function RolesPage() {
   const query = useRoles();
-  const [typed, setTyped] = useTabState<unknown>("form", undefined);
-  // Whoever comes back finds what he typed, or else the list.
-  const [edited, setEdited] = useRestoredState<string | null>("edited", null, (kept) =>
-    typed ? kept : null,
+  const [unsavedForm, setUnsavedForm] = useTabState<unknown>("form", undefined);
+  // When the user returns to this page, the editor is only opened again if it has unsaved text.
+  const [editedId, setEditedId] = useRestoredState<string | null>("edited", null, (restoredId) =>
+    unsavedForm ? restoredId : null,
   );
   const edit = (id: string | null) => {
-    setEdited(id);
-    setTyped(undefined);
+    setEditedId(id);
+    setUnsavedForm(undefined);
   };
   const close = () => edit(null);
-  const place = useRef<HTMLDivElement>(null);
+  const container = useRef<HTMLDivElement>(null);
   const focusFallback = useFocusFallback(() =>
-    place.current?.querySelector<HTMLElement>("input:not(:disabled)"),
+    container.current?.querySelector<HTMLElement>("input:not(:disabled)"),
   );
 
   return (
-    <div ref={place} className="contents" {...focusFallback}>
-      {edited === NEW ? (
+    <div ref={container} className="contents" {...focusFallback}>
+      {editedId === NEW_ROLE_ID ? (
         <RoleEditor onClose={close} />
       ) : (
         <OpenRecord
-          record={query.data?.find(({ id }) => id === edited)}
+          record={query.data?.find(({ id }) => id === editedId)}
           noun="role"
           fallback={
-            <SettingsFrame page="roles">
+            <SettingsPageLayout page="roles">
               <RoleList query={query} onEdit={edit} />
-            </SettingsFrame>
+            </SettingsPageLayout>
           }
         >
           {(role) => <RoleEditor role={role} onClose={close} />}
@@ -66,7 +66,7 @@ interface RoleListProps {
 }
 
 function RoleList({ query, onEdit }: RoleListProps) {
-  const [deleting, setDeleting] = useState<Role>();
+  const [roleToDelete, setRoleToDelete] = useState<Role>();
   const remove = useDeleteRole().mutateAsync;
   return (
     <SettingsCard
@@ -75,7 +75,7 @@ function RoleList({ query, onEdit }: RoleListProps) {
       icon={Shield}
       hue="purple"
       actions={
-        <Button variant="primary" onClick={() => onEdit(NEW)}>
+        <Button variant="primary" onClick={() => onEdit(NEW_ROLE_ID)}>
           + Add Role
         </Button>
       }
@@ -95,10 +95,10 @@ function RoleList({ query, onEdit }: RoleListProps) {
                     Edit
                   </Button>
                   {role.isSystem ? (
-                    // "Edit" stands in one column.
+                    // An empty space instead of the delete button, so that all "Edit" buttons are aligned.
                     <span className="w-7" />
                   ) : (
-                    <RemoveButton title={`Delete ${role.name}`} onClick={() => setDeleting(role)} />
+                    <RemoveButton title={`Delete ${role.name}`} onClick={() => setRoleToDelete(role)} />
                   )}
                 </>
               }
@@ -106,12 +106,12 @@ function RoleList({ query, onEdit }: RoleListProps) {
           ))}
         </ul>
       </QueryState>
-      {deleting && (
+      {roleToDelete && (
         <DeleteDialog
           noun="role"
-          description={`The "${deleting.name}" role will be deleted. This can't be undone.`}
-          onDelete={() => remove(deleting.id)}
-          onClose={() => setDeleting(undefined)}
+          description={`The "${roleToDelete.name}" role will be deleted. This can't be undone.`}
+          onDelete={() => remove(roleToDelete.id)}
+          onClose={() => setRoleToDelete(undefined)}
         />
       )}
     </SettingsCard>

@@ -3,18 +3,18 @@ import type { RoleGrant } from "@/contract/roles";
 import { grantKey } from "@/rules/team/permissionOverrides";
 import { fieldsFor, localField, type StoredFields } from "@/ui/records/fieldsFor";
 
-export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });
+export const textFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });
 export const roleFields = {
-  ...sentFields,
-  /** All grants of a role reach as far. */
+  ...textFields,
+  /** The scope of all permissions that the role grants. */
   scope: localField<RoleGrantScope>(roleGrantScopes[0]),
   granted: localField<string[]>([]),
-  /** As they are stored, to say what an update was made of. */
+  /** The stored permissions, for the `madeOf` of an update. */
   grants: localField<RoleGrant[]>([]),
 };
 
-/** What the form holds of what a role grants. */
-export const filledBy = ({ grants, ...stored }: StoredFields<typeof roleFields>) => ({
+/** Converts stored fields of a role to those of the form. */
+export const toRoleFormFields = ({ grants, ...stored }: StoredFields<typeof roleFields>) => ({
   ...stored,
   ...(Array.isArray(grants) && {
     scope: grants[0]?.scope ?? roleGrantScopes[0],
@@ -23,7 +23,7 @@ export const filledBy = ({ grants, ...stored }: StoredFields<typeof roleFields>)
   }),
 });
 
-export const grantsOf = ({
+export const toRoleGrants = ({
   scope,
   granted,
 }: {

@@ -16,7 +16,7 @@ import { removeSentText } from "@/ui/records/removeSentText";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-/** Items without a meaning, to try the local store with. */
+/** Test records, which show how changes are stored on this computer and then sent to the server. */
 export function ProbeItems() {
   const query = useProbeItems();
   const items = query.data ?? [];
@@ -25,7 +25,7 @@ export function ProbeItems() {
     errorTitle: "Could not delete item",
   });
   return (
-    <SettingsCard title="Probe Items" icon={FlaskConical} hue="purple" actions={<AddItem />}>
+    <SettingsCard title="Probe Items" icon={FlaskConical} hue="purple" actions={<AddItemForm />}>
       <QueryState query={query} noun="items">
         {items.length === 0 && (
           <p className="px-3.5 py-6 text-center text-faint">No items yet — add one above.</p>
@@ -65,11 +65,11 @@ export function ProbeItems() {
   );
 }
 
-function AddItem() {
+function AddItemForm() {
   const [label, setLabel] = useState("");
   const { save, isSaving } = useSaving((name: string) => changeSyncStore("probe.create", { label: name }), {
     errorTitle: "Could not add item",
-    close: () => setLabel((now) => removeSentText(label, now)),
+    close: () => setLabel((currentLabel) => removeSentText(label, currentLabel)),
   });
   return (
     <form

@@ -8,7 +8,7 @@ import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { QueryState } from "@/ui/records/QueryState";
 import { ProbeItems } from "./ProbeItems";
 
-/** Shows how changes wait on this computer until the server has them. */
+/** Shows developers which changes on this computer haven't been sent to the server yet. */
 export function SyncDebugView() {
   const query = useSyncStatus();
   const { pendingCount = 0, lastSyncedAt, cursor } = query.data ?? {};

@@ -3,21 +3,21 @@ import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
 import { getDraft, useDraft } from "@/ui/navigation/useDraft";
 
-interface AddNameProps {
-  /** The list that it adds to: what was typed waits there. */
-  place: string;
-  /** "+ Add Department" */
+interface AddNameFormProps {
+  /** The title of the list. Unsaved text is stored under this title. */
+  listTitle: string;
+  /** The button's label, such as "+ Add Department". */
   label: string;
-  /** Whether the box closes when nothing is added. */
-  closesEmpty?: boolean;
-  /** Answers whether it was saved. */
+  /** Whether the text field closes if the user submits it empty. */
+  closesIfEmpty?: boolean;
+  /** Returns whether the name was saved. */
   onAdd: (name: string) => Promise<boolean>;
 }
 
-/** A button that becomes a text box when it is pressed. */
-export function AddName({ place, label, closesEmpty, onAdd }: AddNameProps) {
-  const draft = `list ${place}`;
-  const [name = "", setName] = useDraft<string>(draft);
+/** A button that is replaced by a text field when the user clicks it. */
+export function AddNameForm({ listTitle, label, closesIfEmpty, onAdd }: AddNameFormProps) {
+  const draftKey = `list ${listTitle}`;
+  const [name = "", setName] = useDraft<string>(draftKey);
   const [isAdding, setIsAdding] = useState(name !== "");
   const close = () => {
     setName(undefined);
@@ -25,7 +25,8 @@ export function AddName({ place, label, closesEmpty, onAdd }: AddNameProps) {
   };
   async function add() {
     close();
-    if ((await onAdd(name.trim())) || getDraft(draft) !== undefined) return;
+    if ((await onAdd(name.trim())) || getDraft(draftKey) !== undefined) return;
+    // Saving has failed, so the text field opens again with the name.
     setName(name);
     setIsAdding(true);
   }
@@ -42,7 +43,7 @@ export function AddName({ place, label, closesEmpty, onAdd }: AddNameProps) {
       onSubmit={(event) => {
         event.preventDefault();
         if (name.trim()) add();
-        else if (closesEmpty) close();
+        else if (closesIfEmpty) close();
       }}
     >
       <Input

@@ -2,16 +2,21 @@ import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
 
-interface SubPagesProps<Id extends string> {
+interface SubPagesLayoutProps<Id extends string> {
   groups: readonly { heading: string; pages: readonly { id: Id; label: string }[] }[];
   selected: Id;
   onSelect: (id: Id) => void;
-  /** The selected one. */
+  /** The content of the selected page. */
   children: ReactNode;
 }
 
-/** A page of the settings that has pages of its own: their names at the left, and the chosen one beside them. */
-export const SubPages = <Id extends string>({ groups, selected, onSelect, children }: SubPagesProps<Id>) => (
+/** The layout of a settings page that consists of several pages. Users select one from the list at the left. */
+export const SubPagesLayout = <Id extends string>({
+  groups,
+  selected,
+  onSelect,
+  children,
+}: SubPagesLayoutProps<Id>) => (
   <div className="flex min-h-0 flex-1 gap-3">
     <nav
       aria-label="Lists"
@@ -38,7 +43,7 @@ export const SubPages = <Id extends string>({ groups, selected, onSelect, childr
         </section>
       ))}
     </nav>
-    {/* Each begins at its top. */}
+    {/* The key resets the scroll position when the user selects another page. */}
     <div key={selected} className="flex min-w-0 flex-1 flex-col gap-2 overflow-y-auto pb-1">
       {children}
     </div>

@@ -3,10 +3,9 @@ import { changeSetting } from "@/ui/data/settings";
 import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 /**
- * For switches and lists, which have no button to save: what they show says that it is done, and a message that it
- * isn't. Answers whether it is.
+ * For switches and lists, which save every change immediately. If saving fails, this shows an error and returns false.
  */
-export const changeAtOnce = <K extends SettingKey>(
+export const changeSettingOrShowError = <K extends SettingKey>(
   key: K,
   change: (stored: SettingValue<K>) => SettingValue<K>,
 ): Promise<boolean> =>

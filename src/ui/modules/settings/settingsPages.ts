@@ -25,16 +25,16 @@ import type { HueName } from "@/ui/kit/hues";
 import { useToday } from "@/ui/kit/useToday";
 
 interface SettingsPage {
-  /** As the settings list it. */
+  /** The page's name in the settings' start page. */
   label: string;
-  /** As the page heads itself on a day, where that says more. */
-  titleOn?: (today: string) => string;
+  /** For a page whose title contains more than its label, such as the current financial year. */
+  getTitle?: (today: string) => string;
   icon?: LucideIcon;
   hue?: HueName;
   description?: string;
 }
 
-const pages = {
+const PAGE_DEFINITIONS = {
   roles: {
     label: "Roles",
     icon: ShieldCheck,
@@ -75,7 +75,7 @@ const pages = {
   },
   holidays: {
     label: "Holiday List",
-    titleOn: (today) => `Holiday List — ${fyLabel(financialYearOf(today))}`,
+    getTitle: (today) => `Holiday List — ${fyLabel(financialYearOf(today))}`,
     icon: Calendar,
     hue: "pink",
     description: "Days the office is closed this year",
@@ -151,16 +151,18 @@ const pages = {
     description: "Offline queue and sync diagnostics",
   },
 } satisfies Record<string, SettingsPage>;
-export type SettingsPageId = keyof typeof pages;
+export type SettingsPageId = keyof typeof PAGE_DEFINITIONS;
 
-export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPage> = pages;
+export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPage> = PAGE_DEFINITIONS;
 
-/** What the header of a page shows; an id that nobody knows is shown as it is. */
-export function useHeading(id: string) {
+/** Returns what the header of a page shows. The title of an unknown page is its id. */
+export function useSettingsPageHeading(id: string) {
   const today = useToday();
-  const known: SettingsPage | undefined = Object.hasOwn(pages, id) ? pages[id as SettingsPageId] : undefined;
-  const { label = id, titleOn, icon = Settings, hue = "blue", description } = known ?? {};
-  return { title: titleOn?.(today) ?? label, icon, hue, description } as const;
+  const definition: SettingsPage | undefined = Object.hasOwn(PAGE_DEFINITIONS, id)
+    ? PAGE_DEFINITIONS[id as SettingsPageId]
+    : undefined;
+  const { label = id, getTitle, icon = Settings, hue = "blue", description } = definition ?? {};
+  return { title: getTitle?.(today) ?? label, icon, hue, description } as const;
 }
 
 export const SETTINGS_GROUPS: readonly { label: string; pages: readonly SettingsPageId[] }[] = [

@@ -6,16 +6,16 @@ import { openModule } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { goBackFromForm } from "@/ui/records/goBackFromForm";
 import { ChipButton } from "./ChipButton";
-import { useHeading } from "./pages";
+import { useSettingsPageHeading } from "./settingsPages";
 
-interface SettingsFrameProps {
+interface SettingsPageLayoutProps {
   page: string;
   children: ReactNode;
 }
 
-/** A page of the settings under its heading. */
-export function SettingsFrame({ page, children }: SettingsFrameProps) {
-  const { title, icon, hue, description } = useHeading(page);
+/** The header and the scrollable content of a settings page. */
+export function SettingsPageLayout({ page, children }: SettingsPageLayoutProps) {
+  const { title, icon, hue, description } = useSettingsPageHeading(page);
   const { label } = useBack();
   return (
     <>
