@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -22,7 +22,7 @@ test("a tab counts its entries, and a click on an entry opens it", async () => {
   await owner.call("tasks.updateStatus", { id, status: "Sent for Review" });
   await button("Action Center").click();
   await tab("Tasks in Review 1").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await row("GSTR-1 for December Silk House Sent for Review").getByRole("button").click();
   await page.getByRole("heading", { name: "GSTR-1 for December" }).waitFor();
   await owner.call("tasks.updateStatus", { id, status: "Completed" });
@@ -55,5 +55,5 @@ test("the owner decides on the requests of others, and on their own once no othe
   await row("Bina Shah lwp · Full day · 11 Jan 2027").getByRole("button", { name: "Reject" }).click();
   await page.getByText("Leave request rejected").waitFor();
   await page.getByText("No Leave Requests Pending").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });

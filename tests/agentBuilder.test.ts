@@ -5,7 +5,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { OperationId } from "@/contract/registry";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const { call, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -51,14 +51,14 @@ test("the dialog of each step leads to the next one, and a second attempt to pub
   await button("Configure Action →").click();
   await page.getByLabel("Subject").fill("{{task_name}} is done ");
   await page.getByLabel("Body").fill("{{priority}}: see {{due_date}}");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Done").click();
 
   failOnce("agentRules.setStatus");
   await button("Publish").click();
   await page.getByText("GSTR-3B Filing — Q2 is done").waitFor();
   await page.getByText("{{priority}}: see 30 Sep 2026").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Publish Agent").click();
   await page.getByText("Could not publish agent").waitFor();
   await button("Publish Agent").dblclick();
@@ -125,7 +125,7 @@ test("in a small window, a click on Maximise makes all steps visible", async () 
   expect(await stepWidth()).toBeGreaterThan(fittingWidth);
   await button("Zoom out").click();
   expect(await stepWidth()).toBeCloseTo(fittingWidth, 0);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("variables are inserted at the cursor, and templates are only offered to agents of their module", async () => {

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -34,7 +34,7 @@ async function completeNewTask(name: string, assigneeIds = [owner.user.id]) {
 test("an enabled agent sends mails, and the history shows the results", async () => {
   await button("Agents").click();
   await row("Task").getByText("0 Active Agents").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await row("Task").getByRole("button", { name: "Add Agents +" }).click();
   await page.getByPlaceholder("Search").fill(" COMPLETED ");
   await row("Task Overdue → Manager").waitFor({ state: "detached" });
@@ -44,7 +44,7 @@ test("an enabled agent sends mails, and the history shows the results", async ()
   await agent.getByText("Enabled").waitFor();
   // The switch is disabled while it saves, and gets the focus back afterwards.
   await expect.poll(() => agent.locator("[role=switch]:focus").count()).toBe(1);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await completeNewTask("GSTR-1");
   // The time of the agent's run appears without reloading the list.
@@ -63,7 +63,7 @@ test("an enabled agent sends mails, and the history shows the results", async ()
   expect(await button("1 Skipped").getAttribute("aria-pressed")).toBe("true");
   await button("2 Total Executions").click();
   await row("Successful").getByText("Silk Mansion").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("while the server can't be reached, switching or deleting an agent fails with an error", async () => {

@@ -16,12 +16,12 @@ interface StartOptions {
   dataFolder?: string;
   env?: Record<string, string>;
   /** A script that the host runs before its own. */
-  runFirst?: string;
+  setupScript?: string;
   /** For Chromium. */
-  switches?: string[];
+  chromiumSwitches?: string[];
 }
 
-export const newDataFolder = () => mkdtemp(join(tmpdir(), "kavlo-"));
+export const createDataFolder = () => mkdtemp(join(tmpdir(), "kavlo-"));
 
 const started: ElectronApplication[] = [];
 const folders: string[] = [];
@@ -30,13 +30,18 @@ const folders: string[] = [];
 export async function startApp({
   dataFolder,
   env = {},
-  runFirst,
-  switches = [],
+  setupScript,
+  chromiumSwitches = [],
 }: StartOptions = {}): Promise<RunningApp> {
-  const folder = dataFolder ?? (await newDataFolder());
+  const folder = dataFolder ?? (await createDataFolder());
   folders.push(folder);
   const electron = await _electron.launch({
-    args: [...(runFirst ? ["--require", runFirst] : []), ".", `--user-data-dir=${folder}`, ...switches],
+    args: [
+      ...(setupScript ? ["--require", setupScript] : []),
+      ".",
+      `--user-data-dir=${folder}`,
+      ...chromiumSwitches,
+    ],
     env: { ...(process.env as Record<string, string>), ...env },
   });
   started.push(electron);

@@ -6,7 +6,7 @@ import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
 import { parseSpreadsheet } from "@/main/workbook";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const HOUR = 3600;
 // The server's clock starts on Tuesday, 5 January 2027, at 09:30 in India.
@@ -43,7 +43,7 @@ test("a user punches in, and can only punch out after logging time", async () =>
   const seconds = () => page.getByText("Seconds").locator("..").innerText();
   const before = await seconds();
   await expect.poll(seconds).not.toBe(before);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await advanceClocks(8);
   await expect.poll(() => figure("Active time")).toBe("08h 00m");

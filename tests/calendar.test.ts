@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -39,7 +39,7 @@ const selectUser = async (name: string) => {
 test("a day shows two tasks until it is expanded, and a filter doesn't change the counts", async () => {
   await tenthOfAugust.getByRole("button", { name: "+1 more" }).click();
   expect(await tasks.count()).toBe(3);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await tenthOfAugust.getByRole("button", { name: "Show less" }).click();
   expect(await tasks.count()).toBe(2);
 
@@ -59,7 +59,7 @@ test("the user filter shows only tasks that are assigned to this user, and the l
   await expect.poll(() => tasks.count()).toBe(1);
   await page.getByRole("button", { name: "Next month" }).last().click();
   await page.getByText("Silk House · Sep 1").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByRole("button", { name: "Next month" }).first().click();
   await page.getByText("No tasks scheduled this month.").waitFor();
   await page.getByRole("button", { name: "Today" }).click();

@@ -5,8 +5,8 @@ import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
-import { newDataFolder, startApp } from "./app";
-import { findBarriers } from "./findBarriers";
+import { createDataFolder, startApp } from "./app";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn } from "./signIn";
 
 const server = await startTestServer();
@@ -16,7 +16,7 @@ const nisha = await server.hire(owner.user, "Employee", "Nisha Kulkarni");
 async function openChat(email: string) {
   const app = await startApp({
     env: { KAVLO_API_URL: server.address },
-    switches: ["--use-fake-device-for-media-stream"],
+    chromiumSwitches: ["--use-fake-device-for-media-stream"],
   });
   await signIn(app.page, server, email);
   return app;
@@ -47,7 +47,7 @@ test("two staff members exchange texts, voice messages and files", async () => {
   await unread.click();
   await messageLog(ashaApp.page).getByTitle("Read").waitFor();
   await expect.poll(() => chatButton(nishaApp.page).textContent()).toBe("Chat");
-  expect(await findBarriers(ashaApp.page)).toEqual([]);
+  expect(await findAccessibilityProblems(ashaApp.page)).toEqual([]);
 
   // A voice message of three seconds.
   await ashaApp.page.getByTitle("Record a voice message").click();
@@ -63,7 +63,7 @@ test("two staff members exchange texts, voice messages and files", async () => {
   await messageLog(nishaApp.page).getByTitle("Pause").waitFor();
 
   // A file, which arrives unchanged.
-  const file = join(await newDataFolder(), "Challan.pdf");
+  const file = join(await createDataFolder(), "Challan.pdf");
   await writeFile(file, "%PDF".padEnd(1536, "."));
   await ashaApp.electron.evaluate((electron, path) => {
     (electron as ElectronStandIn).standIn.answerNextDialog([path]);
@@ -335,7 +335,7 @@ test("a client's service request in the client group becomes one task", async ()
   await messageLog(nishaApp.page).locator("strong", { hasText: "@Asha Rao" }).waitFor();
   await messageLog(ashaApp.page).getByText("Thank you @Asha Rao for this.").waitFor();
 
-  expect(await findBarriers(ashaApp.page)).toEqual([]);
+  expect(await findAccessibilityProblems(ashaApp.page)).toEqual([]);
 
   // A staff member who isn't assigned to the client any more loses access, but can still copy unsent text.
   await messageField(nishaApp.page).fill("The acknowledgement is AB12");

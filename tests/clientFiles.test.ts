@@ -6,8 +6,8 @@ import type { ElectronStandIn } from "@stand-in/standIn";
 import type { Locator } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
-import { scannedPdf } from "./scannedPdf";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
+import { createScannedPdf } from "./scannedPdf";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -55,10 +55,10 @@ test("shared images and PDFs open in a preview, and other files are downloaded",
       return [redAt(0.2), redAt(0.8)];
     });
 
-  await shareDocument("scan.pdf", scannedPdf());
+  await shareDocument("scan.pdf", createScannedPdf());
   await button("scan.pdf").click();
   await expect.poll(getRedLevels).toEqual([255, 0]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.keyboard.press("Escape");
   await expect.poll(() => hasFocus(button("scan.pdf"))).toBe(true);
 
@@ -86,7 +86,7 @@ test("shared images and PDFs open in a preview, and other files are downloaded",
   await waitForText("Document removed");
   // The double click has saved the file only once.
   expect(await page.getByText("File saved", { exact: true }).count()).toBe(1);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("attachments can be added to a stored agreement, and its end date can be removed", async () => {
@@ -109,15 +109,15 @@ test("attachments can be added to a stored agreement, and its end date can be re
   await page.getByRole("row", { name: /Retainer .* 31 Dec 2027 Signed Monthly ₹12,000 —/ }).waitFor();
 
   await button("Retainer").click();
-  await createAndChooseFile("signed.pdf", scannedPdf());
+  await createAndChooseFile("signed.pdf", createScannedPdf());
   await button("Add Attachments").click();
   await button("Remove signed.pdf").waitFor();
   await page.getByLabel("End Date").fill("");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save").click();
   await page.getByRole("row", { name: /Retainer .* — Signed Monthly ₹12,000 1/ }).waitFor();
   // The status has a light colour, which must be darkened to be readable.
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("Delete agreement Retainer").click();
   await waitForText('Are you sure you want to delete "Retainer"? This can\'t be undone.');
@@ -138,7 +138,7 @@ test("the Add menu opens the text field for a note, and only its author can dele
   await expect.poll(() => noteField.inputValue()).toBe("");
   await waitForText("Moved to Surat");
   await waitForText("Calls after 4 pm.");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // `button` would fail if Zoya's note had this button too.
   await button("Actions for this note").click();

@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -43,7 +43,7 @@ test("a new group shows its clients' overdue tasks, and its clients can't be add
   await search.fill("steel");
   await expect.poll(getOfferedClients).toHaveLength(1);
   await waitForText("3 selected");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // Meanwhile, another user adds one of these clients to another group.
   const otherGroup = await firm.call("clientGroups.create", { name: "Others", clientIds: [silkExports.id] });
   const takenRow = page.getByRole("row", { name: "Is in another group by now" });
@@ -60,7 +60,7 @@ test("a new group shows its clients' overdue tasks, and its clients can't be add
   await button("Create Group").dblclick();
   await waitForText("Silk Family was added.");
   await expect.poll(() => groupRow.innerText()).toMatch(/SILK\s+Silk Family\s+Co-owners\s+3\s+1\s+1\s/);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("New group").click();
   await expect.poll(getOfferedClients).toEqual([expect.stringContaining("Steel Works")]);
@@ -114,7 +114,7 @@ test("clients are added and removed on the group's page, and invoices need a cli
   await waitForText("2 clients");
   await openTab("Tasks");
   await page.getByRole("row", { name: "GSTR-3B" }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("if removing a portal contact fails, an error is shown and the contact stays in the list", async () => {
@@ -124,7 +124,7 @@ test("if removing a portal contact fails, an error is shown and the contact stay
   await button("Add Contact").nth(1).click();
   await waitForText("First name and email are required");
   await page.getByLabel("Email").fill("meera@silk.example");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.keyboard.press("Enter");
   await waitForText("Meera now has portal access to every client in this group.");
   // The focus isn't on "Remove", where another Enter would remove the new contact.

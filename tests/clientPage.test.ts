@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -128,10 +128,10 @@ test("the accessibility checker finds no problems in the client's tabs and their
   const buttonsByTab = { Master: "Update GSTIN", Contacts: "+ Add contact", Assignee: undefined };
   for (const [tab, buttonName] of Object.entries(buttonsByTab)) {
     await openTab(tab);
-    expect(await findBarriers(page)).toEqual([]);
+    expect(await findAccessibilityProblems(page)).toEqual([]);
     if (!buttonName) continue;
     await button(buttonName).click();
-    expect(await findBarriers(page)).toEqual([]);
+    expect(await findAccessibilityProblems(page)).toEqual([]);
     await button("Cancel").click();
   }
 });

@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -37,11 +37,11 @@ test("a recurring service is enabled from a chosen month, which can be changed l
   await page.getByText("No services enabled").waitFor();
   await page.getByRole("tab", { name: "All", exact: true }).click();
   await button(/^TDS\/TCS/).click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await service("TDS Payment").click();
   await page.getByRole("heading", { name: "Switch on TDS Payment" }).waitFor();
   expect(await monthField.inputValue()).toBe("2027-01");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await monthField.fill("2026-08");
 
   // The chosen month is still there after a failed save.
@@ -107,11 +107,11 @@ test("the client's tasks are listed by the month in which they are due", async (
   await page.getByText("No tasks due this month").waitFor();
   await button("Next month").click();
   await page.getByRole("row", { name: "Reply to notice" }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // The selected month is kept while another tab or another page is open.
   await openTab("Ledger");
   await page.getByText("No transactions found for this period").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await openTab("Tasks");
   await page.getByRole("row", { name: "Reply to notice" }).click();
   await page.getByRole("heading", { name: "Reply to notice" }).waitFor();

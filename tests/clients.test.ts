@@ -4,7 +4,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const GSTIN = "24AAKCA4821M1ZK";
 
@@ -63,7 +63,7 @@ test("450 clients are imported from a csv file and exported again", async () => 
     "453\tMobile No: Use at most 20 characters.",
     "454\tAnother client already has the Client ID 0007.",
   ]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // Escape closes the dialog without a question, because there is no unsaved input.
   await page.keyboard.press("Escape");
   expect(await getTotalText(page)).toContain("450");
@@ -98,7 +98,7 @@ test("a verified GSTIN fills in the form, and a client without a client ID gets 
   expect(await page.getByLabel("Legal Name").inputValue()).toBe("Aarohan Textiles Pvt Ltd");
   expect(await page.getByLabel("Business PAN").inputValue()).toBe("AAKCA4821M");
   expect(await page.getByLabel("Place of Supply").innerText()).toBe("Gujarat");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // The firm can add sources to the built-in ones.
   await selectOption(page, "Source", "+ Add new source");
@@ -141,7 +141,7 @@ test("an action changes all selected clients, and a deleted client is no longer 
   await page.getByText("Client deleted").waitFor();
   await page.getByText("3 selected", { exact: true }).waitFor();
   await expect.poll(() => getFocusedText(page)).toContain("Client 0005");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // Selected clients are also changed while a search hides them.
   await page.getByPlaceholder("Search clients…").fill("aarohan");

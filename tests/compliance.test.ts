@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -35,7 +35,7 @@ test("a return is pending until its due date and missed afterwards, unless it is
   await expect.poll(() => getCellText("Silk House", "Jul 26")).toBe("PENDING");
   expect(await getCellText("Silk House", "Jun 26")).toBe("—");
   expect(await getCellText("Cotton Mill", "FY")).toBe("PENDING");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await page.clock.setFixedTime("2026-08-21T01:00:00Z");
   await showTab("Logs");
@@ -58,7 +58,7 @@ test("the calendar shows returns up to this month, and a click opens the client'
   await expect.poll(() => getDay("2026-08-20").innerText()).toContain("N/A");
   // A day without returns that need filing shows no count.
   expect(await getDay("2026-08-20").innerText()).not.toContain("Filed");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByRole("button", { name: "Next month" }).click();
   await page.getByText("September 2026").waitFor();
   // The return for August, which is due in September, isn't shown before September.

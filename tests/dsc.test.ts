@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -29,7 +29,7 @@ test("a new DSC gets the contact details of its holder, and an expired one is li
   await button("SI Silk House CL-0001").click();
   await page.getByRole("button", { name: "Client DSC Pick the contact" }).click();
   await page.getByRole("button", { name: "Rekha Solanki" }).click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Next: DSC Details ›").dblclick();
   expect(await page.getByPlaceholder("Holder name").inputValue()).toBe("Rekha Solanki");
   expect(await page.getByLabel("Email Id").inputValue()).toBe("rekha@silk.example");
@@ -37,7 +37,7 @@ test("a new DSC gets the contact details of its holder, and an expired one is li
   await page.getByLabel("Expiry Date").fill("2027-01-04");
   await page.getByPlaceholder("Password").fill("4711");
   await page.getByText("2 / 2 filled").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // The server's error message contains the label that the field has in this form.
   const id = page.getByLabel("ID", { exact: true });
   await id.fill("0".repeat(101));
@@ -75,7 +75,7 @@ test("a revealed password is hidden after a change, and an emptied password fiel
   await page.getByLabel("Expiry Date").fill("2028-01-04");
   await button("✓ Save Changes").click();
   await expect.poll(async () => (await listDscs())[0]).toMatchObject({ status: "Active", hasPassword: true });
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("selecting another client clears the previous holder's data, but not what the user has typed", async () => {
@@ -110,7 +110,7 @@ test("a DSC that is added on a client's page belongs to this client", async () =
   await button("✓ Save DSC").click();
   await page.getByRole("row", { name: "Jute House" }).waitFor();
   expect((await listDscs()).map(({ clientName }) => clientName)).toEqual(["Silk House", "Jute House"]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a licence's link opens in the browser, and its registration number can be cleared", async () => {
@@ -121,7 +121,7 @@ test("a licence's link opens in the browser, and its registration number can be 
   await page.getByLabel("Registration No").fill("TL/2100");
   await page.getByLabel("Expiry Date").fill("2027-02-04");
   await page.getByLabel("URL").fill("https://trade.example/");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("✓ Save License").click();
   await page.getByText("Trade license has been registered for Silk House.").waitFor();
   await page.getByRole("row", { name: "Trade license" }).getByText("Expiring soon").click();
@@ -143,7 +143,7 @@ test("a licence's link opens in the browser, and its registration number can be 
   await button("✓ Save Changes").click();
   await page.getByText("License updated").waitFor();
   expect(await facts.innerText()).toContain("Registration No\n—");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Delete").click();
   await page.getByText("No license records").waitFor();
 });

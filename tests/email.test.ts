@@ -10,7 +10,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, expect, test, vi } from "vitest";
 import { type RunningApp, startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const mail = await openMailServer();
 afterAll(() => mail.close());
@@ -76,7 +76,7 @@ test("a user connects a mailbox, reads messages, and replies", async () => {
   await page.getByLabel("App Password *").fill("not this one");
   await button(page, "Connect").click();
   await page.getByText("Could not connect Gmail").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByLabel("App Password *").fill("abcd efgh ijkl mnop");
   await button(page, "Connect").click();
 
@@ -232,7 +232,7 @@ test("a user searches a full mailbox and empties its trash, and sees an error wh
   await page.getByText("1 message restored").waitFor();
   await expect.poll(() => messageRows(page).count()).toBe(3);
   await page.getByLabel("Select all").click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button(page, "Delete forever").click();
   await page.getByText("3 messages deleted forever").waitFor();
   await page.getByText("This folder is empty.").waitFor();

@@ -5,7 +5,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { parseSpreadsheet } from "@/main/workbook";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 // The server's clock starts on Tuesday, 5 January 2027, at 09:30 in India.
 const server = await startTestServer();
@@ -33,7 +33,7 @@ test("employees see their attendance and leave in their profile, and request lea
   await binaPage.getByRole("menuitem", { name: "My Profile" }).click();
   await binaPage.getByRole("listitem").filter({ hasText: "5 absent" }).waitFor();
   await binaPage.getByRole("row", { name: "Casual 12 0 12" }).waitFor();
-  expect(await findBarriers(binaPage)).toEqual([]);
+  expect(await findAccessibilityProblems(binaPage)).toEqual([]);
   await button("+ Apply Leave", binaPage).click();
   await binaPage.getByLabel("Start Date").fill("2027-01-07");
   await binaPage.getByLabel("End Date").fill("2027-01-08");
@@ -108,7 +108,7 @@ test("saving a staff member's permissions keeps those that another user has chan
   const tasks = { module: "task", action: "edit", effect: "revoke" } as const;
   await owner.call("permissionOverrides.update", { id, overrides: [tasks] });
   await page.getByRole("button", { name: "Edit Tasks: Revoke" }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Permissions").click();
   await waitForText("Permissions updated");
   const { overrides } = await owner.call("permissionOverrides.get", { id });
@@ -164,7 +164,7 @@ test("the monthly attendance has a code for each day, and is only exported if it
   const chetanRow = page.getByRole("row", { name: /Chetan Das/ });
   await chetanRow.getByText("1/31").waitFor();
   await chetanRow.getByTitle("Late").getByText("P", { exact: true }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // The rows that haven't been visible yet can't be loaded.
   await server.restart(async () => {

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { StageOption } from "@/contract/constants/settings";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -39,7 +39,7 @@ test("stages are dragged into their order, and leads move on before theirs is de
   const stages = async () =>
     ((await stored("lead_pipeline_stages")) as StageOption[]).map(({ label }) => label);
   await expect.poll(stages).toEqual(["New Lead", "Negotiation", "Proposal Sent", "Converted"]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await choose("Proposal Sent", "Delete");
   await page.getByText("Leads are currently using this stage.").waitFor();
@@ -68,7 +68,7 @@ test("the registers offer what the firm adds to a list whose built-in values sta
   await expect.poll(() => page.getByText("Built-in", { exact: true }).count()).toBe(3);
   expect(await button("Remove Exchange").count()).toBe(1);
   expect(await button("Remove Sale").count()).toBe(0);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await openSettings("Task Sub-status");
   await add("+ Add Status", "Waiting for client");
@@ -98,7 +98,7 @@ test("without the server a deletion isn't told as done, a new name stays typed, 
     await page.getByLabel("New item label").fill(" Probe ");
     await button("+ Add").click();
     await rows.filter({ hasText: "Probe" }).getByText("not yet synced").waitFor();
-    expect(await findBarriers(page)).toEqual([]);
+    expect(await findAccessibilityProblems(page)).toEqual([]);
   });
   await button("Sync Now").click();
   await rows.filter({ hasText: "Probe" }).getByText("server v1").waitFor();

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { TOGGLEABLE_MODULES } from "@/contract/constants/permissions";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -24,7 +24,7 @@ test("a module that is switched off leaves a colleague's sidebar at once, and he
   await openSettings("Modules");
   await page.getByLabel("Leads").click();
   await page.getByText(`${TOGGLEABLE_MODULES.length - 1} of ${TOGGLEABLE_MODULES.length} on`).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await expect.poll(() => stored("modules.enabled")).toEqual({ leads: false });
   await sidebar.getByText("Leads", { exact: true }).waitFor({ state: "detached" });
   await owner.call("team.update", { id: bina.user.id, displayName: "Bina Iyer" });
@@ -35,7 +35,7 @@ test("a module that is switched off leaves a colleague's sidebar at once, and he
   await expect
     .poll(() => stored("client_portal.access"))
     .toMatchObject({ notes: true, chat: true, sla: false });
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a switch that waits for the one before it to be saved stays as it was put", async () => {
@@ -90,12 +90,12 @@ test("clients that are only for who is assigned leave a colleague's open list", 
   await page.getByRole("radiogroup", { name: "Client Access" }).getByText("Only assigned users").click();
   await colleague.getByText("Teak & Co.").waitFor({ state: "detached" });
   await colleague.getByText("Silk House").first().waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await openSettings("Recurring Tasks");
   await page.getByLabel("Create this month's tasks").click();
   await expect.poll(() => stored("compliance_auto_tasks")).toEqual({ enabled: true });
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a switch is saved though its window closes at once, beside what a colleague has just chosen there", async () => {

@@ -5,8 +5,8 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { COMMAND_MODULES } from "@/contract/constants/permissions";
 import { startApp, startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
-import { pressBeside } from "./pressBeside";
+import { clickOutside } from "./clickOutside";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -97,7 +97,7 @@ test("in a narrow window the sidebar lies over the page until one has chosen, or
   await expect.poll(() => opened.count()).toBe(0);
   expect(await heading()).toBe("Leads");
   await button("Toggle sidebar").press("Enter");
-  await pressBeside(page, 900, 400);
+  await clickOutside(page, 900, 400);
   await expect.poll(() => opened.count()).toBe(0);
   await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe("Toggle sidebar");
 
@@ -215,20 +215,20 @@ test.each([
         }),
     );
     expect(overlaps).toEqual([]);
-    expect(await findBarriers(page), `sidebar open: ${isSidebarOpen}`).toEqual([]);
+    expect(await findAccessibilityProblems(page), `sidebar open: ${isSidebarOpen}`).toEqual([]);
     await page.keyboard.press("Control+b");
   }
   await sidebar().getByRole("button", { name: "Registers" }).hover();
   await page.getByRole("dialog").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   for (const name of ["Notifications", "View", "AR Account of Asha Rao"]) {
     await button(name).click();
-    expect(await findBarriers(page), name).toEqual([]);
+    expect(await findAccessibilityProblems(page), name).toEqual([]);
     await page.keyboard.press("Escape");
   }
   await page.keyboard.press("Control+k");
   await page.getByRole("combobox").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.keyboard.press("Escape");
 });
 

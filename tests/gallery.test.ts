@@ -2,8 +2,8 @@ import { findChromium } from "@stand-in/machine.mjs";
 import { chromium } from "playwright";
 import { createServer } from "vite";
 import { afterAll, afterEach, expect, test } from "vitest";
-import { findBarriers } from "./findBarriers";
-import { pressBeside } from "./pressBeside";
+import { clickOutside } from "./clickOutside";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await createServer({ server: { port: 0 }, logLevel: "error" });
 await server.listen();
@@ -34,7 +34,7 @@ test("an accessibility checker finds nothing, and no section reports an error", 
   expect(sections).toContain("Dialogs");
   const faults = sections.map(async (section) => {
     const { page, errors } = await open(section);
-    return [...(await findBarriers(page)), ...errors].map((fault) => `${section}: ${fault}`);
+    return [...(await findAccessibilityProblems(page)), ...errors].map((fault) => `${section}: ${fault}`);
   });
   expect((await Promise.all(faults)).flat()).toEqual([]);
 }, 60_000);
@@ -45,7 +45,7 @@ test("a dialog within a dialog is the only one that hears Escape and Enter, and 
   const dialogs = () => page.locator("[role=dialog]").count();
   await button("A form").click();
   await expect.poll(() => page.getByLabel("First Name").evaluate(isFocused)).toBe(true);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("New designation").click();
   await page.getByLabel("Designation Name").fill("Partner");
@@ -68,7 +68,7 @@ test("a dialog fits a small window and closes by a press beside it", async () =>
   const { page, button } = await open("Dialogs", { width: 1000, height: 560 });
   await button("Very wide").click();
   expect(await page.getByRole("dialog").boundingBox()).toMatchObject({ width: 936 });
-  await pressBeside(page, 10, 10);
+  await clickOutside(page, 10, 10);
   await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
 });
 
@@ -76,7 +76,7 @@ test("a question can't be closed while its action runs, and stays after a failur
   const { page, button } = await open("Dialogs");
   await button("Fail").click();
   const question = page.getByRole("alertdialog");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // The action ends when the test has seen that it runs, however slow the machine is.
   await page.clock.install();
   await page.clock.pauseAt(Date.now() + 60_000);
@@ -180,7 +180,7 @@ test("a list of 20,000 is searched, filtered and paged, and finds itself as it w
   await shows("Showing 51–75 out of 190 items");
   await page.reload();
   await shows("Showing 51–75 out of 190 items");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   // Whoever comes to the last page by keyboard stays at its foot.
   for (const last of [100, 125, 150, 175, 190]) {
     await button("Next page").press("Enter");
@@ -276,7 +276,7 @@ test("a select of 2,000 entries shows the chosen one, filters while one types an
 
   await page.keyboard.type(" GIRNAR  cl-000");
   await expect.poll(() => page.getByRole("option").count()).toBe(3);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   for (const key of ["ArrowUp", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown"])
     await page.keyboard.press(key);
   expect(await lit.innerText()).toContain("CL-0007");
@@ -391,7 +391,7 @@ test("a form marks what is refused, keeps it, and saves once however often one c
   await expect.poll(() => fee.getAttribute("aria-invalid")).toBe("true");
   expect(await fee.inputValue()).toBe("25,00,000.5");
   expect(await page.getByText("Could not save service").count()).toBe(1);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a file that is too large leaves the one that is there", async () => {
@@ -411,7 +411,7 @@ test("several values are ticked in a row, the last one last", async () => {
   await assignees.click();
   for (const name of ["Delhi", "Assam", "Delhi", "Delhi"]) await page.getByRole("checkbox", { name }).click();
   await page.getByText("Assam, Delhi").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // By keyboard the first one found is chosen, and the next name is typed right over the last.
   await page.getByPlaceholder("Search…").focus();

@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -31,7 +31,7 @@ test("a staff member who has requested leave immediately sees a manager's approv
   await dialog.getByLabel("Start Date").fill("2027-01-06");
   await dialog.getByLabel("End Date").fill("2027-01-07");
   await waitForText("2 day(s)");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Submit Request").dblclick();
   await waitForText("Leave requested");
   const row = page.getByRole("row", { name: /^Bina Shah Casual Full days \(2\) 06 Jan 2027 – 07 Jan 2027/ });
@@ -93,7 +93,7 @@ test("a new notice immediately appears on all notice boards, and stays in the hi
   await managerPage.clock.setFixedTime("2027-01-06T10:00:00Z");
   await button("Notice history", managerPage).click();
   await managerDialog.getByText(/^Asha Rao · 05 Jan 2027 · .* · Expired on 05 Jan 2027$/).waitFor();
-  expect(await findBarriers(managerPage)).toEqual([]);
+  expect(await findAccessibilityProblems(managerPage)).toEqual([]);
   await managerDialog.getByRole("button", { name: "Delete notice" }).click();
   await button("Delete", managerPage).click();
   await waitForText("No notices yet", managerPage);

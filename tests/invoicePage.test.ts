@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -61,7 +61,7 @@ test("a completed task can be added to a draft, which keeps a line that another 
   await page.getByLabel("Draft Invoice").click();
   await page.getByRole("option", { name: proforma.documentNumber }).click();
   await page.getByLabel("Amount").fill("5000");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   const travelLine = { description: "Travel", quantity: 1, price: 100 };
   await call("invoices.update", { id: proforma.id, lineItems: [...proforma.lineItems, travelLine] });
   await button("Link").dblclick();
@@ -73,7 +73,7 @@ test("a completed task can be added to a draft, which keeps a line that another 
     "Travel",
     "Reply to notice",
   ]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a proforma can be converted to an invoice, which takes over its payments", async () => {
@@ -84,7 +84,7 @@ test("a proforma can be converted to an invoice, which takes over its payments",
   await allocationField.fill("601");
   expect(await button("Save Payment").isDisabled()).toBe(true);
   await allocationField.fill("500");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Payment").dblclick();
   await waitForText("Payment recorded");
   await waitForText(
@@ -113,7 +113,7 @@ test("deleting a receipt makes its proforma unpaid again", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
   await page.getByRole("tab", { name: "Receipts" }).click();
   await page.getByRole("row", { name: "RCP-26-27-0001 Rao & Partners Silk House ₹600" }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Delete receipt RCP-26-27-0001").click();
   await waitForText("No receipts yet");
   expect(await call("invoices.get", { id: proforma.id })).toMatchObject({ amountPaid: 0, balance: 8050 });
@@ -150,7 +150,7 @@ test("an invoice can be viewed, downloaded as a PDF and sent by email", async ()
   await button("Send").click();
   await waitForText("Could not send email");
   await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, , meera@silk.example");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Send").click();
   await waitForText("Email sent");
   expect(server.lastMessage()).toContain("kiran@silk.example, meera@silk.example");
@@ -168,9 +168,9 @@ test("tasks and follow-ups can be added to an invoice, and the sidebar also work
   await button("Add Follow-Up").click();
   await page.getByRole("checkbox", { name: "05 Jan 2027 — Ring Kiran" }).click();
   await sidebar.getByText("completed a follow-up").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.setViewportSize({ width: 960, height: 560 });
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Unlink Reply to notice").click();
   await waitForText("No tasks linked.");
 

@@ -3,7 +3,7 @@ import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const { call, client, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -31,7 +31,7 @@ const getInvoice = async () => (await call("invoices.list", { documentType: "inv
 test("a new invoice gets the amounts of the selected service, and stays unsaved while another screen is open", async () => {
   await openInvoices();
   await page.getByText("No invoices yet").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Add").click();
   await page.getByRole("combobox", { name: "Billing Organization" }).click();
   await page.getByRole("option", { name: "Rao & Partners" }).click();
@@ -59,7 +59,7 @@ test("a new invoice gets the amounts of the selected service, and stays unsaved 
   await page.getByRole("combobox", { name: "Bank Account" }).click();
   await page.getByRole("option", { name: "+ Add New Bank Account" }).click();
   await page.getByLabel("Bank name").fill("Canara");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await openInvoices();
   await button("Add").click();
   await expect.poll(() => page.getByLabel("Note").inputValue()).toBe("Thank you");
@@ -98,7 +98,7 @@ test("editing an invoice can clear its note, keeps another user's new line, and 
   await conflictMessage.first().waitFor();
   expect(await line(1).getByLabel("Price").getAttribute("aria-invalid")).toBe("true");
   expect(await line(2).getByLabel("Description").inputValue()).toBe("Filing fee");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   expect((await getInvoice()).lineItems[0]).toMatchObject({ quantity: 2, price: 1400 });
 
   await button("Save").click();
@@ -140,7 +140,7 @@ test("a payment that another user has just recorded can't be recorded again", as
   } as const;
   await call("payments.record", { ...payment, allocations: [{ invoiceId: id, amountApplied: balance }] });
   await page.getByText("Paid or withdrawn meanwhile").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Payment").click();
   await page.getByText(`Only ₹0 is due for ${documentNumber}.`).first().waitFor();
   expect((await call("payments.list", {})).items).toHaveLength(1);

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -31,14 +31,14 @@ test("a new firm's first lead is included in the statistics immediately", async 
   await page.getByLabel("GSTIN").fill("27AAPFU0939F1ZV");
   await button(page, "Verify").click();
   await expect.poll(() => page.getByLabel("Place of Supply").innerText()).toBe("Maharashtra");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button(page, "Save").dblclick();
   await page.getByRole("row", { name: "Anoop Varghese" }).waitFor();
   const cards = await page.getByText("Not Yet Converted Deal Value").locator("../../..").innerText();
   expect(cards.split(/\n+/)).toEqual(
     expect.arrayContaining(["1", "Total leads", "₹2,50,000", "0.00%", "Conversion Rate"]),
   );
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("users see the log entries and scores that another user adds to a lead", async () => {
@@ -64,14 +64,14 @@ test("users see the log entries and scores that another user adds to a lead", as
     const latest = (await activityEntries(each).last().innerText()).replace(/\s+/g, " ");
     expect(latest).toMatch(/Asha Rao logged a call .* Wants one firm for all. Pays by quarter.$/);
   }
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a lost lead can be reopened, and can only be converted to a client once", async () => {
   await button(page, "Lost Lead").click();
   await button(page, "Mark as Lost").click();
   await page.getByText("This lead was marked Lost.", { exact: true }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByRole("combobox", { name: "Status" }).click();
   await page.getByRole("option", { name: "Open" }).click();
   const stages = page.getByRole("group", { name: "Stage" });
@@ -87,7 +87,7 @@ test("a lost lead can be reopened, and can only be converted to a client once", 
   }
   await button(page, "Back to Periyar Valley Foods").click();
   await button(page, "Stay").click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button(page, "Save").click();
   await page.getByText("Periyar Valley Foods was added to your client list.").waitFor();
   await page.getByText("CL-0001").first().waitFor();

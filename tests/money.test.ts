@@ -6,7 +6,7 @@ import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { afterAll, expect, test } from "vitest";
 import { GMAIL } from "@/contract/constants/emailAccounts";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const mailServer = await openMailServer();
 afterAll(() => mailServer.close());
@@ -101,7 +101,7 @@ test("an advance pays the next invoice that is issued, even if the mail server r
   await button("Cancel").click();
   await waitForSheetText("Paid");
   await waitForSheetText("(-) ₹2,360");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await openInvoices();
   await page.getByRole("tab", { name: "Receipts" }).click();
   await button("Previous period").click();

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const SECRET = " Tana-Bana#1108";
 
@@ -33,7 +33,7 @@ test("a portal can be added while its first password is being entered", async ()
   await expect.poll(() => page.getByLabel("Link").inputValue()).toBe("https://customs.example");
   await page.getByLabel("Username").fill("silk.exim");
   await page.getByPlaceholder("Password").fill(SECRET);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("✓ Save Password").dblclick();
   await page.getByText("Customs saved for Silk House.").waitFor();
   expect(await page.getByRole("row").count()).toBe(2);
@@ -49,7 +49,7 @@ test("a password's page can reveal and copy the password, and shows who has reve
   await page.getByText(SECRET).waitFor();
   await expect.poll(() => historyEntries.count()).toBe(2);
   expect(await historyEntries.first().innerText()).toContain("Asha Rao revealed the password of Customs");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Copy password").click();
   await page.getByText("Copied to clipboard").waitFor();
 
@@ -141,7 +141,7 @@ test("a task's page lists the client's passwords, and can add one", async () => 
   await page.getByPlaceholder("Password").fill("Tds#1");
   await button("✓ Save Password").click();
   await page.getByText("Passwords (3)").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a portal can't be deleted while passwords use it, and the settings show how many do", async () => {
@@ -153,7 +153,7 @@ test("a portal can't be deleted while passwords use it, and the settings show ho
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await page.getByText("1 password uses Customs.").waitFor();
   expect(await button("Actions for TRACES").count()).toBe(0);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("+ Add").click();
   await page.getByPlaceholder("Name").fill("Property Tax");

@@ -4,7 +4,7 @@ import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -64,9 +64,9 @@ test("tasks are created for all periods due this month, and the dialog keeps tho
   await button("Trigger all due this month (2)").waitFor();
   expect((await getCellTexts("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
   expect((await getCellTexts("TDS Payment")).slice(3, 6)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Trigger all due this month (2)").click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   const originalHandler = handlers["tasks.generateForPeriod"];
   handlers["tasks.generateForPeriod"] = {
     right: "task:create",
@@ -91,14 +91,14 @@ test("tasks are created for all periods due this month, and the dialog keeps tho
 test("a filed return is marked as filed, and isn't shown as due later", async () => {
   await cell("GSTR-3B", 3).click();
   await button("Edit").last().click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByLabel("Status").click();
   await page.getByRole("option", { name: "Filed", exact: true }).click();
   await page.getByLabel("Reference Number").fill("AA2708");
   await button("Save").click();
   await waitForToast("Compliance updated");
   await page.getByRole("dialog").getByText("AA2708").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Close").last().click();
   expect(await cell("GSTR-3B", 3).innerText()).toBe("FILED");
 
@@ -106,7 +106,7 @@ test("a filed return is marked as filed, and isn't shown as due later", async ()
   await openTab("Compliance");
   expect((await getCellTexts("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "—", "—"]);
   expect((await getCellTexts("TDS Payment")).slice(3, 6)).toEqual(["N/A", "NOT FILED", "—"]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("one table shows all clients' services, and a change for one client loads only this client's services", async () => {
@@ -114,7 +114,7 @@ test("one table shows all clients' services, and a change for one client loads o
   await page.getByRole("tablist", { name: "Tasks" }).getByRole("tab", { name: "Recurring" }).click();
   const filedRow = page.getByRole("row", { name: "Aarohan Textiles GSTR-3B N/A N/A N/A FILED SCHEDULED" });
   await filedRow.waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   const originalHandler = handlers["clientServiceEnrollments.list"];
   const requestedClientIds = new Set<string>();

@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startApp } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn } from "./signIn";
 
 const server = await startTestServer();
@@ -40,7 +40,7 @@ test("tasks are planned for the local date, only once each, and counted for each
   await dialog.getByRole("button", { name: "Cancel" }).click();
   await button("Add").click();
   await selectTask("Reply to notice");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await dialog.getByRole("button", { name: "Add to Planner" }).click();
   await page.getByText("3 tasks scheduled for 2026-08-10.").waitFor();
 

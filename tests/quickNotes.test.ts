@@ -3,7 +3,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startApp, startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -42,7 +42,7 @@ test("blocks can be added, converted, ticked, moved and deleted", async () => {
     { type: "checklist", text: "Banker", checked: true },
     { type: "checklist", text: "Calls", checked: false },
   ]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await selectBlockAction("Calls", "Delete");
 });
 

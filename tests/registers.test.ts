@@ -5,9 +5,9 @@ import { expect, test } from "vitest";
 import { parseSpreadsheet } from "@/main/workbook";
 import { addDays, addMonths, fmtD, today } from "@/rules/secretarial/common/dates";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
-import { registersOn } from "./registersPage";
-import { textInWord } from "./textInWord";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
+import { readWordText } from "./readWordText";
+import { createSecretarialActions } from "./secretarialActions";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -24,189 +24,190 @@ await hold("Board Meeting", "2025-06-10", "BM 1/2025-26");
 await hold("AGM", "2025-09-27");
 const { page, dataFolder } = await startSignedIn(server, firm.email);
 
-const { dialog, button, field, sees, value, open, pick, save } = registersOn(page);
+const { dialog, button, field, waitForText, expectFieldValue, openRegister, selectOption, saveEntry } =
+  createSecretarialActions(page);
 /** What is said below a field. */
 const noteOn = async (name: string) =>
   page.locator(`[id="${await field(name).getAttribute("aria-describedby")}"]`).innerText();
 const holdings = async () => {
-  await open("Cap table");
+  await openRegister("Cap table");
   await page.getByRole("row", { name: /100\.00%/ }).waitFor();
   return (await page.getByText(/^\d+\.\d\d%$/).allInnerTexts()).slice(0, -1);
 };
 
 test("meetings number themselves, each year anew unless the company counts on", async () => {
   await button("Secretarial").click();
-  await open("Board & general meetings");
+  await openRegister("Board & general meetings");
   await button("Add entry").click();
-  await pick("Meeting", "Board Meeting");
+  await selectOption("Meeting", "Board Meeting");
   await field("Date of meeting").fill("2025-08-12");
-  await value("Serial no.").toBe("BM 2/2025-26");
-  await value("Financial year").toBe("2025-26");
+  await expectFieldValue("Serial no.").toBe("BM 2/2025-26");
+  await expectFieldValue("Financial year").toBe("2025-26");
   expect(await noteOn("Serial no.")).toMatch(/^Auto-filled/);
   expect(await noteOn("Financial year")).toMatch(/^Auto-filled/);
-  await save();
+  await saveEntry();
 
   const nextIs = async (serial: string) => {
     await button("Add entry").click();
-    await pick("Meeting", "Board Meeting");
+    await selectOption("Meeting", "Board Meeting");
     await field("Date of meeting").fill("2026-04-10");
-    await value("Serial no.").toBe(serial);
+    await expectFieldValue("Serial no.").toBe(serial);
     await button("Cancel").click();
   };
   await nextIs("BM 1/2026-27");
   await page.getByRole("combobox", { name: /^Serial number of the meeting/ }).click();
   await page.getByRole("option", { name: "Continuous" }).click();
-  await sees("Serial numbering saved");
+  await waitForText("Serial numbering saved");
   await nextIs("BM 3/2026-27");
 
   await page.getByRole("combobox", { name: "Type of meeting" }).click();
   await page.getByRole("option", { name: "AGM" }).click();
-  await sees("Showing 1 of 3");
-  expect(await findBarriers(page)).toEqual([]);
+  await waitForText("Showing 1 of 3");
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a director from the incorporation on, and filings that count from the AGM", async () => {
-  await open("Directors & KMP");
+  await openRegister("Directors & KMP");
   await button("Add entry").click();
-  await pick("Type of event", "At the time of incorporation");
-  await value("Date of event").toBe("2022-05-10");
-  await sees("No");
+  await selectOption("Type of event", "At the time of incorporation");
+  await expectFieldValue("Date of event").toBe("2022-05-10");
+  await waitForText("No");
   await field("Name").fill("Meera Pillai");
-  await save();
+  await saveEntry();
   await page
     .getByRole("region", { name: "Directors and KMP as on date" })
     .getByText("Meera Pillai")
     .waitFor();
   await button("Directors & KMP Needs attention").waitFor();
-  await open("Overview");
-  await sees("1 / min 2");
+  await openRegister("Overview");
+  await waitForText("1 / min 2");
 
-  await open("Annual filings");
+  await openRegister("Annual filings");
   await button("Add entry").click();
   await field("Financial year").fill("2024-25");
-  await value("AGM held on").toBe("2025-09-27");
-  await sees("AOC-4 due 27 Oct 2025");
-  await sees("MGT-7/7A due 26 Nov 2025");
+  await expectFieldValue("AGM held on").toBe("2025-09-27");
+  await waitForText("AOC-4 due 27 Oct 2025");
+  await waitForText("MGT-7/7A due 26 Nov 2025");
   await button("Cancel").click();
 });
 
 test("the memorandum adds up its capital", async () => {
-  await open("MoA");
+  await openRegister("MoA");
   await button("Add entry").click();
-  await pick("Event", "Incorporation");
+  await selectOption("Event", "Incorporation");
   await field("Number of lines of authorised capital").fill("1");
-  await pick("Authorised capital 1: type of securities", "Equity Shares");
+  await selectOption("Authorised capital 1: type of securities", "Equity Shares");
   await field("Authorised capital 1: number of securities").fill("10000");
   await field("Authorised capital 1: face value per security (₹)").fill("10");
-  await value("Total authorised capital (₹)").toBe("100000");
-  await save();
+  await expectFieldValue("Total authorised capital (₹)").toBe("100000");
+  await saveEntry();
 });
 
 test("allotments follow each other, and may exceed the authorised capital", async () => {
-  await open("Allotments");
+  await openRegister("Allotments");
   await button("Add entry").click();
-  await sees("Subscribers to MoA");
-  await pick("Type of securities", "Equity Shares");
+  await waitForText("Subscribers to MoA");
+  await selectOption("Type of securities", "Equity Shares");
   await field("Name of allottee").fill("Meera Pillai");
-  await pick("Type of shareholder", "Individual");
+  await selectOption("Type of shareholder", "Individual");
   await field("PAN").fill("ABCPP1234F");
-  await value("Certificate no.").toBe("1");
-  await value("Folio no.").toBe("001");
+  await expectFieldValue("Certificate no.").toBe("1");
+  await expectFieldValue("Folio no.").toBe("001");
   await field("Number of securities").fill("5000");
-  await value("Distinctive no. from").toBe("1");
-  await value("Distinctive no. to").toBe("5000");
+  await expectFieldValue("Distinctive no. from").toBe("1");
+  await expectFieldValue("Distinctive no. to").toBe("5000");
   await field("Face value (₹)").fill("10");
-  await save();
+  await saveEntry();
 
   await button("Add entry").click();
-  await pick("Type of allotment", "Rights");
-  await pick("Type of securities", "Equity Shares");
+  await selectOption("Type of allotment", "Rights");
+  await selectOption("Type of securities", "Equity Shares");
   await field("Name of allottee").fill("Dev Rao");
-  await pick("Type of shareholder", "Individual");
+  await selectOption("Type of shareholder", "Individual");
   await field("PAN").fill("ABCPR1234F");
   await field("Date of allotment").fill(addMonths(today(), -1));
   await field("Number of securities").fill("6000");
   await field("Face value (₹)").fill("10");
-  await sees(/^Paid-up capital after this allotment \(₹1,10,000\) exceeds authorised capital/);
-  await save();
-  await sees("Saved with 1 issue flagged.");
+  await waitForText(/^Paid-up capital after this allotment \(₹1,10,000\) exceeds authorised capital/);
+  await saveEntry();
+  await waitForText("Saved with 1 issue flagged.");
   expect(await holdings()).toEqual(["54.55%", "45.45%"]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a certificate is split before a part of it goes to somebody else", async () => {
   const transfer = async (certNo: string) => {
-    await open("Transfers");
+    await openRegister("Transfers");
     await button("Add entry").click();
     await field("Certificate no. of shares transferred").fill(certNo);
   };
   await transfer("1");
-  await value("Number of securities").toBe("5000");
-  await value("Distinctive no. from").toBe("1");
-  await value("Distinctive no. to").toBe("5000");
-  await sees("Meera Pillai");
+  await expectFieldValue("Number of securities").toBe("5000");
+  await expectFieldValue("Distinctive no. from").toBe("1");
+  await expectFieldValue("Distinctive no. to").toBe("5000");
+  await waitForText("Meera Pillai");
   await field("Number of securities").fill("2000");
-  await pick("Whether new certificate is issued upon share transfer?", "Yes");
+  await selectOption("Whether new certificate is issued upon share transfer?", "Yes");
   await dialog.getByRole("button", { name: "Add entry" }).click();
-  await sees("Certificate 1 covers 5,000 shares. Split it first to transfer 2,000 shares.");
+  await waitForText("Certificate 1 covers 5,000 shares. Split it first to transfer 2,000 shares.");
   await button("Cancel").click();
 
-  await open("Share certificates");
+  await openRegister("Share certificates");
   await button("Record split / consolidation / replacement").click();
-  await pick("Event", "Split");
+  await selectOption("Event", "Split");
   await field("Date of issue of new certificate(s)").fill(today());
   await field("Original certificate no. surrendered / cancelled").fill("1");
   await field("Number of resulting certificates").fill("2");
   for (const [result, no] of ["3", "4"].entries()) {
-    await value(`Resulting certificate ${result + 1} – number`).toBe(no);
-    await value(`Resulting certificate ${result + 1} – number of securities`).toBe("2500");
+    await expectFieldValue(`Resulting certificate ${result + 1} – number`).toBe(no);
+    await expectFieldValue(`Resulting certificate ${result + 1} – number of securities`).toBe("2500");
   }
-  await save();
+  await saveEntry();
 
   await transfer("3");
   await field("Transfer deed (SH-4) executed on").fill(today());
-  await pick("Transferee", "Others");
+  await selectOption("Transferee", "Others");
   await field("Name of transferee").fill("Zoya Khan");
-  await pick("Type of shareholder", "Individual");
-  await pick("Whether new certificate is issued upon share transfer?", "Yes");
-  await value("New certificate no. (to transferee)").toBe("5");
-  await value("Transferee folio").toBe("003");
-  await save();
+  await selectOption("Type of shareholder", "Individual");
+  await selectOption("Whether new certificate is issued upon share transfer?", "Yes");
+  await expectFieldValue("New certificate no. (to transferee)").toBe("5");
+  await expectFieldValue("Transferee folio").toBe("003");
+  await saveEntry();
   expect(await holdings()).toEqual(["54.55%", "22.73%", "22.73%"]);
 
-  await open("Share certificates");
+  await openRegister("Share certificates");
   await page.getByRole("row", { name: /^A 1 Meera Pillai .* Split into 2 Cancelled/ }).click();
   await page
     .getByRole("region", { name: "History of certificate 1" })
     .getByText("certificate 3 (Split)")
     .waitFor();
   for (const no of ["3", "4", "5"]) await page.getByRole("row", { name: new RegExp(`^A ${no} `) }).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Report (Excel)").click();
-  await sees("Excel report saved");
+  await waitForText("Excel report saved");
   const report = readFileSync(
     join(dataFolder, "downloads", "silk-house-private-limited-share-certificates-report.xlsx"),
   );
   expect(JSON.stringify(await parseSpreadsheet(report, "xlsx"))).toContain(
     `4. Event 2 – Split + Transfer of shares (${fmtD(today())})`,
   );
-  await open("Demat & ISIN");
-  await sees(/^Demat account not recorded for 3 shareholders:/);
+  await openRegister("Demat & ISIN");
+  await waitForText(/^Demat account not recorded for 3 shareholders:/);
 });
 
 test("the cap table is signed by whom one chooses, also for a day in the past", async () => {
-  await open("Cap table");
+  await openRegister("Cap table");
   await button("Download Word").click();
   await dialog.getByRole("button", { name: "Download Word" }).click();
-  await sees(/^Please fill in: Person signing/);
-  await pick("Person signing the document (a director or the Company Secretary)", "Meera Pillai");
+  await waitForText(/^Please fill in: Person signing/);
+  await selectOption("Person signing the document (a director or the Company Secretary)", "Meera Pillai");
   await field("Designation").fill("Director");
   await field("DIN").fill("06214478");
   await field("Residential address").fill("12 MG Road, Pune");
   await dialog.getByRole("button", { name: "Download Word" }).click();
-  await sees("Word file saved");
+  await waitForText("Word file saved");
   const name = `silk-house-private-limited-cap-table-${today()}.docx`;
-  const text = await textInWord(readFileSync(join(dataFolder, "downloads", name)), "word/document.xml");
+  const text = await readWordText(readFileSync(join(dataFolder, "downloads", name)), "word/document.xml");
   // The signature takes the last rows along to another page.
   expect(text).toMatch(/<w:keepNext\/>.*Total.*<w:cantSplit\/>.*For and on behalf of .*<\/w:tbl>/s);
 
@@ -231,7 +232,7 @@ test("one adds an allotment by keys alone", async () => {
     }
     throw new Error(`"${name}" is too far away.`);
   };
-  await open("Classes");
+  await openRegister("Classes");
   await page
     .getByRole("navigation", { name: "Registers" })
     .getByRole("button", { name: "Allotments" })

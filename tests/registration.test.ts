@@ -2,7 +2,7 @@ import { ADMINISTRATOR_EMAIL, startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startApp } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn } from "./signIn";
 
 const FIRM = "Sharma Rao LLP";
@@ -36,15 +36,15 @@ test("a firm registers, is rejected, deleted, registers again, and opens once it
   await reads(administrator, "No firms in this status");
   await press(firm, "Create Organization");
   await firm.getByLabel("Firm Name").waitFor();
-  expect(await findBarriers(firm)).toEqual([]);
+  expect(await findAccessibilityProblems(firm)).toEqual([]);
   await register();
-  expect(await findBarriers(firm)).toEqual([]);
+  expect(await findAccessibilityProblems(firm)).toEqual([]);
 
   const tab = (name: string) => administrator.getByRole("tab", { name }).click();
   await tab("All");
   await tab("Pending");
   await reads(administrator, FIRM);
-  expect(await findBarriers(administrator)).toEqual([]);
+  expect(await findAccessibilityProblems(administrator)).toEqual([]);
   await press(administrator, "Reject");
   await reads(administrator, "Firms (0)");
   await firm.clock.runFor(25_000);

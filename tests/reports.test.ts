@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -63,7 +63,7 @@ test("a task counts for both of its assignees, and the profit is its revenue min
 
   await openReport("Performance");
   await waitForText("Team: Performance");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await openReport("User");
   await expect.poll(() => row("Bina Shah").innerText()).toMatch(/1\s+1\s+0\s+—/);
@@ -84,7 +84,7 @@ test("a task counts for both of its assignees, and the profit is its revenue min
   await openReport("Profitability Report");
   await expect.poll(() => figureCard("Total Profit").innerText()).toContain("₹3,700");
   expect(await figureCard("Margin %").innerText()).toContain("74.0%");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await logTime(bina, "14:00", "15:00");
   await expect.poll(() => figureCard("Total Profit").innerText()).toContain("₹3,200");
 });
@@ -113,7 +113,7 @@ test("the activity log loads fifty entries at a time, and keeps them if loading 
   await expect.poll(() => entries.count()).toBe(50);
   await button("Export").click();
   await expect.poll(async () => (await readExport("Activity-Log.csv")).split("\n").length).toBe(51);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await server.restart(async () => {
     await button("Load more").click();

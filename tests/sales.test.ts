@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -63,7 +63,7 @@ test("a billing organisation can have several bank accounts with one primary acc
   // The clicked button has disappeared. The Tab key must continue from its place, not from the top of the dialog.
   await page.keyboard.press("Tab");
   await button("Remove HDFC Bank").and(page.locator(":focus")).waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("Save").click();
   await button("Edit Rao & Partners").click();
@@ -80,14 +80,14 @@ test("a recurring template creates an invoice on its date or immediately, and it
   await selectOption("Service of line 1", "GST Return");
   await page.getByLabel("Next Run Date").fill("2027-01-31");
   await page.getByLabel("Note").fill("As agreed");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Template").click();
   const row = page.getByRole("row", { name: "Silk House" });
   await expect.poll(() => row.innerText()).toMatch(/Monthly\s+31 Jan 2027\s+Active/);
   await button("Generate Now").dblclick();
   await waitForText("Generated INV-26-27-0001");
   await expect.poll(() => row.innerText()).toContain("28 Feb 2027");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await row.click();
   await page.getByLabel("Note").fill("");
@@ -136,13 +136,13 @@ test("sales analytics and reports include new invoices and payments, and reports
     allocations: [{ invoiceId: invoice.id, amountApplied: 1475 }],
   });
   await waitForText("50% collection rate");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await page.getByRole("button", { name: "GST Report" }).click();
   await expect
     .poll(() => page.getByRole("row", { name: "18%" }).innerText())
     .toMatch(/₹2,500\s+₹225\s+₹225\s+₹450\s+₹2,950/);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Export").click();
   await expect
     .poll(() => readFile(join(dataFolder, "downloads", "GST-Report.csv"), "utf8").catch(() => ""))

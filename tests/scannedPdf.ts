@@ -5,7 +5,7 @@ const segment = (order: number, type: number, data: Buffer) =>
   Buffer.concat([number(order), Buffer.from([type, 0, 1]), number(data.length), data]);
 
 /** A page as office scanners pack it, in JBIG2: its left half is white, its right one black. */
-export function scannedPdf(): Buffer {
+export function createScannedPdf(): Buffer {
   const place = Buffer.concat([32, 32, 0, 0].map(number));
   // The first row spells out its two runs of 16. In all others the edges stand where they stood above.
   const bits = `001${"101010"}${"0000010111"}${"11".repeat(31)}${"000000000001".repeat(2)}`;

@@ -5,7 +5,7 @@ import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
 import { addDays, fmtD, today } from "@/rules/secretarial/common/dates";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -51,7 +51,7 @@ test("a company comes in once, with its CIN in capitals", async () => {
   await button("Add company").click();
   await sees("Enter a valid website address, for example www.example.com.");
   await field("Website address (if any)").fill("");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Add company").click();
   await sees("Company added");
   await sees(CIN);
@@ -80,7 +80,7 @@ test("an amendment of the articles asks for its filing until that is late", asyn
   await sees("15d overdue");
   await button("Save changes").click();
   await tab("AoA Needs attention").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("Export CSV").click();
   await sees("CSV exported");
@@ -133,7 +133,7 @@ test("a document of a new entry saves the entry first", async () => {
 
 test("what is typed while a document saves the entry stays, and is saved with the next change", async () => {
   await sees("Edit entry · Register of Charges");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Deed.pdf").click();
   await sees("File saved");
   expect(downloaded("Deed.pdf")).toBe("deed");
@@ -158,7 +158,7 @@ test("of two who change one entry, nobody undoes the other, and where both chang
   await sees("A colleague has changed the same. Compare the two, and save again to keep yours.");
   await sees("A colleague has saved “75,00,000” here meanwhile. Save again to keep yours.");
   expect(await field("Amount secured (₹)").inputValue()).toBe("3000000");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save changes").click();
   await page.getByRole("row", { name: /C-1 Tapti Bank .* 30,00,000/ }).waitFor();
 });
@@ -198,7 +198,7 @@ test("a satisfied charge is no open one", async () => {
   await tab("Charges 2").waitFor();
   await tab("Overview").click();
   expect(await openCharges()).toBe("—");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a backup brings the company back as it was, and only once", async () => {

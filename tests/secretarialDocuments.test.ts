@@ -4,8 +4,8 @@ import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
-import { textInWord } from "./textInWord";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
+import { readWordText } from "./readWordText";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -46,7 +46,7 @@ test("a resolution asks for what is missing, and waits while one looks elsewhere
   await sees(
     "Time of the board meeting, State for GST registration, Authorised signatory, Designation and 5 more",
   );
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByRole("button", { name: /^Directors & KMP/ }).click();
   await sees("Meera Pillai");
   await button("Resolutions").click();
@@ -64,10 +64,10 @@ test("a resolution asks for what is missing, and waits while one looks elsewhere
   expect(downloaded(`${name}.pdf`).toString("latin1", 0, 5)).toBe("%PDF-");
   await button("Download Word").click();
   await sees("Word file saved");
-  const text = await textInWord(downloaded(`${name}.docx`), "word/document.xml");
+  const text = await readWordText(downloaded(`${name}.docx`), "word/document.xml");
   expect(text).toContain("FRIDAY, 1 JANUARY 2027");
   expect(text).not.toContain("w:highlight");
-  expect(await textInWord(downloaded(`${name}.docx`), "word/header1.xml")).toContain(
+  expect(await readWordText(downloaded(`${name}.docx`), "word/header1.xml")).toContain(
     "Regd Office: 12 MG Road, Pune",
   );
 });
@@ -77,7 +77,7 @@ test("what a template asks for comes into the form and the text, and nobody undo
   await field("Title *").fill("Bank account");
   await field("Resolution text *").fill("RESOLVED THAT an account be opened with {{bank_name}}.");
   expect(await field("Label").inputValue()).toBe("Bank name");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Add template").last().click();
   await sees("Template added");
   // The resolution that he was drafting is still there.
@@ -135,7 +135,7 @@ test("a banner is dragged to its place, and resolutions begin with it", async ()
   const tenMillimetres = (10 / 186) * width;
   await page.mouse.move(x + width / 2, y + height / 2 + tenMillimetres);
   await page.mouse.up();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save letterhead").click();
   await sees("Letterhead added");
   await button("Set as default").click();

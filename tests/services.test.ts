@@ -6,7 +6,7 @@ import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -54,7 +54,7 @@ test("a new service is saved with its schedule, even if saving the schedule has 
   await page.keyboard.type("05");
   await page.getByLabel("Target Day, Apr 2026").fill("7");
   await button("Apply first row to all").click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await failToSaveSchedule();
   await page.getByLabel("Professional Fee").fill("1500");
@@ -66,7 +66,7 @@ test("a new service is saved with its schedule, even if saving the schedule has 
     .poll(() => getPeriodRow("Aug 2026").innerText())
     .toMatch(/Current.*Sep 5th, 2026.*Sep 7th, 2026/s);
   await page.getByText("₹1,500").first().waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Back to Services").click();
 });
 
@@ -116,7 +116,7 @@ test("services are imported from a workbook, and several services are changed to
   await page.getByRole("tab", { name: "Audit" }).click();
   await page.getByText("Showing 1–1 out of 1 items").waitFor();
   await selectRow("Audit");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Mark Inactive").click();
   await page.getByText("2 services updated.").waitFor();
   const { items } = await owner.call("services.list", {});

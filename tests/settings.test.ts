@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { listGrants } from "@/rules/team/permissionOverrides";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -24,7 +24,7 @@ test("a new role decides what its holder finds in the sidebar", async () => {
   await page.getByText("Role name is required").waitFor();
   await page.getByLabel("Role Name").fill("  Auditor ");
   await page.getByRole("checkbox", { name: "View Clients" }).click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   // A look at another screen costs nothing of it.
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
@@ -45,7 +45,7 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   const employee = rows.filter({ hasText: "Employee" });
   expect(await employee.getByText("Default").count()).toBe(1);
   expect(await button("Delete Employee").count()).toBe(0);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Edit Employee").click();
   expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
   // Ticked as it was, nothing would be lost.
@@ -87,7 +87,7 @@ test("two people who change one list keep each other's entries", async () => {
   const kept = ["Compliance", "Direct Tax", "Payroll", "Secretarial"];
   await expect.poll(departments).toEqual(kept);
   await expect.poll(() => rows.allInnerTexts()).toEqual(kept);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("a service category is added, renamed and deleted, and a default one stays", async () => {
@@ -117,7 +117,7 @@ test("a service category is added, renamed and deleted, and a default one stays"
     "renamed the service category FEMA to Foreign Exchange",
     "added the service category FEMA",
   ]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Actions for Foreign Exchange").click();
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await page.getByText('"Foreign Exchange" deleted').waitFor();
@@ -147,11 +147,11 @@ test("notices are posted from the settings too, and a page that isn't built yet 
   await button("Publish notice").click();
   await heading("1 active notice").waitFor();
   await page.getByText("Expires 01 Apr 2099").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await button("Back to Settings").click();
   await page.getByText("Manage your account settings & preferences").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Utility").click();
   await page.getByText("Utility settings will appear here.").waitFor();
 });

@@ -3,7 +3,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import { startSignedIn } from "./app";
-import { registersOn } from "./registersPage";
+import { createSecretarialActions } from "./secretarialActions";
 import { signIn } from "./signIn";
 
 const server = await startTestServer();
@@ -34,11 +34,12 @@ const enter = (register: Input<"secretarial.records.create">["register"], data: 
   firm.call("secretarial.records.create", { companyId: company.id, register, data });
 const { page } = await startSignedIn(server, firm.email);
 
-const { dialog, button, field, sees, value, open, pick, save } = registersOn(page);
+const { dialog, button, field, waitForText, expectFieldValue, openRegister, selectOption, saveEntry } =
+  createSecretarialActions(page);
 
 test("a corrected name keeps its folio, though it passes somebody else's", async () => {
   await button("Secretarial").click();
-  await open("Allotments");
+  await openRegister("Allotments");
   await page
     .getByRole("row", { name: /Ravi Kumar HUF HUF/ })
     .getByRole("button", { name: "Edit" })
@@ -46,101 +47,101 @@ test("a corrected name keeps its folio, though it passes somebody else's", async
   await field("Name of allottee").press("End");
   for (const _letter of " HUF") await page.keyboard.press("Backspace");
   await page.keyboard.type(" (HUF)");
-  await save("Save changes");
-  await open("Cap table");
+  await saveEntry("Save changes");
+  await openRegister("Cap table");
   await page.getByRole("row", { name: /^002 Ravi Kumar \(HUF\) ≥10% 5,000/ }).waitFor();
 });
 
 test("two people who record sales at once don't give one folio to two buyers", async () => {
-  await open("Transfers");
+  await openRegister("Transfers");
   await button("Add entry").click();
-  await pick("Transferor", "Ravi Kumar");
-  await pick("Transferee", "Others");
+  await selectOption("Transferor", "Ravi Kumar");
+  await selectOption("Transferee", "Others");
   await field("Name of transferee").fill("Zoya Khan");
-  await pick("Type of shareholder", "Individual");
-  await value("Transferee folio").toBe("003");
+  await selectOption("Type of shareholder", "Individual");
+  await expectFieldValue("Transferee folio").toBe("003");
   await field("Number of securities").fill("500");
-  await value("Distinctive no. from").toBe("1");
+  await expectFieldValue("Distinctive no. from").toBe("1");
 
   const sale = { ...EQUITY, transferType: "Sale", approvalDate: "2024-02-01", qty: "500" };
   const seller = { transferor: "Ravi Kumar", folioFrom: "001", distFrom: "1", distTo: "500" };
   const buyer = { transferee: "Others", transfereeName: "Dev Shah", transfereeType: "Individual" };
   await enter("transfer", { ...sale, ...seller, ...buyer, folioTo: "003" });
-  await value("Transferee folio").toBe("004");
-  await value("Distinctive no. from").toBe("501");
+  await expectFieldValue("Transferee folio").toBe("004");
+  await expectFieldValue("Distinctive no. from").toBe("501");
   expect(await field("Name of transferee").inputValue()).toBe("Zoya Khan");
 
-  await sees(
+  await waitForText(
     "Not in the register of members yet. Still missing: Board approval of transfer, Type of securities",
   );
   await field("Transferee folio").fill("003");
-  await sees(/^Folio 003 is already used for Dev Shah/);
+  await waitForText(/^Folio 003 is already used for Dev Shah/);
   await field("Transferee folio").fill("004");
-  await pick("Type of securities", "Equity Shares");
+  await selectOption("Type of securities", "Equity Shares");
   await field("Board approval of transfer").fill("2024-02-01");
-  await save("Add entry");
-  await open("Cap table");
+  await saveEntry("Add entry");
+  await openRegister("Cap table");
   await page.getByRole("row", { name: /^004 Zoya Khan 500/ }).waitFor();
 });
 
 test("a class that gets another name stays one column", async () => {
-  await open("Classes");
+  await openRegister("Classes");
   await page
     .getByRole("row", { name: /Class A/ })
     .getByRole("button", { name: "Edit" })
     .click();
   await field("Name of class").fill("Ordinary shares");
-  await save("Save changes");
-  await open("Cap table");
+  await saveEntry("Save changes");
+  await openRegister("Cap table");
   await page.getByRole("columnheader", { name: "Ordinary shares" }).waitFor();
   expect(await page.getByRole("columnheader", { name: "Class A" }).count()).toBe(0);
 
   // A colleague gives it another one while an entry is typed.
-  await open("Allotments");
+  await openRegister("Allotments");
   await button("Add entry").click();
-  await pick("Type of securities", "Equity Shares");
-  await value("Class of securities").toBe("Ordinary shares");
+  await selectOption("Type of securities", "Equity Shares");
+  await expectFieldValue("Class of securities").toBe("Ordinary shares");
   const { items } = await firm.call("secretarial.records.list", { companyId: company.id });
   const { id, version, data } = items.find(({ register }) => register === "classes")!;
   await firm.call("secretarial.records.update", { id, version, data: { ...data, name: "Equity" } });
-  await value("Class of securities").toBe("Equity");
+  await expectFieldValue("Class of securities").toBe("Equity");
   await field("Class of securities").fill("");
   await field("Class of securities").pressSequentially("equity, new");
-  await value("Class of securities").toBe("equity, new");
+  await expectFieldValue("Class of securities").toBe("equity, new");
   await button("Cancel").click();
 });
 
 test("a certificate that was split isn't transferred once more", async () => {
   const parts = { resultCount: "2", rc1No: "3", rc1Qty: "2000", rc2No: "4", rc2Qty: "3000" };
   await enter("certev", { eventType: "Split", date: "2024-03-01", fromCert: "2", ...parts });
-  await open("Share certificates");
+  await openRegister("Share certificates");
   await page.getByRole("row", { name: /Split into 2 Cancelled/ }).waitFor();
-  await open("Transfers");
+  await openRegister("Transfers");
   await button("Add entry").click();
   // On the way to 19, certificate 1 is passed.
   await field("Certificate no. of shares transferred").pressSequentially("19");
-  await sees("Certificate no. 19 is not in the Share Certificates register.");
+  await waitForText("Certificate no. 19 is not in the Share Certificates register.");
   expect(await field("Number of securities").inputValue()).toBe("");
   await field("Certificate no. of shares transferred").fill("2");
-  await sees("Certificate 2 had no shares left: other entries had taken them.");
+  await waitForText("Certificate 2 had no shares left: other entries had taken them.");
   expect(await field("Number of securities").inputValue()).toBe("");
   await button("Cancel").click();
 });
 
 test("a corrected certificate takes back what followed from it, also after a colleague has saved the same entry", async () => {
   const { id, version, data } = await enter("transfer", { transferType: "Gift" });
-  await open("Transfers");
+  await openRegister("Transfers");
   await page.getByRole("row", { name: /Gift/ }).getByRole("button", { name: "Edit" }).click();
   await field("Certificate no. of shares transferred").fill("1");
-  await value("Number of securities").toBe("5000");
-  await pick("Whether new certificate is issued upon share transfer?", "No");
+  await expectFieldValue("Number of securities").toBe("5000");
+  await selectOption("Whether new certificate is issued upon share transfer?", "No");
   await field("Consideration per security (₹)").fill("5");
   const theirs = { ...data, consid: "7", approvalDate: "2024-04-01" };
   await firm.call("secretarial.records.update", { id, version, data: theirs });
   await dialog.getByRole("button", { name: "Save changes" }).click();
-  await sees("A colleague has saved “7” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has saved “7” here meanwhile. Save again to keep yours.");
   await field("Certificate no. of shares transferred").fill("19");
-  await value("Number of securities").toBe("");
+  await expectFieldValue("Number of securities").toBe("");
   expect(await field("Consideration per security (₹)").inputValue()).toBe("5");
   expect(await field("Board approval of transfer").inputValue()).toBe("2024-04-01");
   await button("Cancel").click();
@@ -152,7 +153,7 @@ test("equity and preference shares without a class have a column each", async ()
       await enter("allot", { ...allotted("Ravi Kumar", "1", 1), secType: `${kind} Shares`, secClass });
     }
   }
-  await open("Cap table");
+  await openRegister("Cap table");
   const unnamed = page.getByRole("columnheader", { name: "No class" });
   await expect.poll(() => unnamed.count()).toBe(2);
 });
@@ -165,30 +166,30 @@ test("an entry that outlives the session still knows what it had filled in", asy
       register: "allot",
       data: { ...allotted(`Holder ${folio}`, "9", 1), folio },
     });
-  await open("Allotments");
+  await openRegister("Allotments");
   await button("Add entry").click();
   await field("Certificate no.").fill("77");
   await field("Name of allottee").fill("Neha Rao");
-  await value("Folio no.").toBe("005");
+  await expectFieldValue("Folio no.").toBe("005");
   endUserSessions(server.context, firm.user.id);
   await page.getByText("You were signed out").first().waitFor();
   await taken("005");
   await signIn(page, server, firm.email);
   await button("Add entry").click();
-  await value("Folio no.").toBe("006");
+  await expectFieldValue("Folio no.").toBe("006");
   await taken("006");
-  await value("Folio no.").toBe("007");
+  await expectFieldValue("Folio no.").toBe("007");
   expect(await field("Certificate no.").inputValue()).toBe("77");
 
   await field("Name of allottee").fill("Ravi Kumar");
-  await save();
+  await saveEntry();
   const { items } = await call("secretarial.records.list", { companyId: company.id });
   const added = items.find(({ data }) => data.certNo === "77");
   expect(added?.data).toMatchObject({ allottee: "Ravi Kumar", folio: "001" });
 });
 
 test("an entry that a document has added keeps its numbers, though a colleague takes the next ones", async () => {
-  await open("Allotments");
+  await openRegister("Allotments");
   await button("Add entry").click();
   await field("Name of allottee").fill("Meera Iyer");
   const folio = await field("Folio no.").inputValue();
@@ -198,7 +199,7 @@ test("an entry that a document has added keeps its numbers, though a colleague t
   const { call } = await server.hire(firm.user, "Admin", "Tara Sen");
   const data = { ...allotted("Farah Khan", "9", 1), folio: "099" };
   await call("secretarial.records.create", { companyId: company.id, register: "allot", data });
-  await sees("Farah Khan");
+  await waitForText("Farah Khan");
   await field("Money received on").fill("2024-01-05");
   expect(await field("Folio no.").inputValue()).toBe(folio);
 });

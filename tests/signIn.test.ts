@@ -2,7 +2,7 @@ import { endUserSessions } from "@server/api/sessions";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const FIRM = "Iyer Qureshi & Co.";
@@ -24,7 +24,7 @@ test("a wrong code is refused with the server's sentence, the right one opens th
   const { page } = app;
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const email = page.getByLabel("Work email");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await email.fill("abc");
   expect(await button("Send one-time password").isDisabled()).toBe(true);
@@ -45,7 +45,7 @@ test("a wrong code is refused with the server's sentence, the right one opens th
 
   const box = page.getByLabel("One-time code");
   await page.getByText("Resend available in 4").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   const code = server.lastCode();
   const wrong = code === "111111" ? "222222" : "111111";
   await box.fill(wrong);

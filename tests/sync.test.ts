@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { SyncOperations } from "@/bridge/channels";
-import { newDataFolder, startApp } from "./app";
+import { createDataFolder, startApp } from "./app";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -37,7 +37,7 @@ test("what was written without the server reaches it by itself, and no colleague
 }, 60_000);
 
 test("where SQLite can't be loaded only the local store is missing", async () => {
-  const dataFolder = await newDataFolder();
+  const dataFolder = await createDataFolder();
   const obstacle = join(dataFolder, "obstacle.cjs");
   await writeFile(
     obstacle,
@@ -49,7 +49,7 @@ test("where SQLite can't be loaded only the local store is missing", async () =>
     };`,
   );
   const env = { KAVLO_API_URL: server.address };
-  const { page } = await startApp({ dataFolder, env, runFirst: obstacle });
+  const { page } = await startApp({ dataFolder, env, setupScript: obstacle });
   const { email } = await server.openFirm("Shah & Co.", "meera@shah.example");
   await signIn(page, server, email);
   const answer = await page.evaluate(() => window.api.sync("probe.list"));

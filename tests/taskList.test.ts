@@ -3,7 +3,7 @@ import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -56,7 +56,7 @@ const selectTask = (name: string, on = page) =>
 test("the tasks of a month can be filtered, and Back restores the filters", async () => {
   const tasksOfMonth = ["Late fee", "Reply to notice", "Stock of yarn"];
   await expect.poll(() => getTaskNames()).toEqual(tasksOfMonth);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Filter").click();
   for (const [label, option, allLabel, names] of [
     ["Status", "Pending", "All statuses", ["Reply to notice", "Stock of yarn"]],
@@ -119,7 +119,7 @@ test("users can reorder and hide the categories", async () => {
   expect((await getPills()).slice(0, 4)).toEqual([all, first, third, second]);
   await page.getByLabel(third, { exact: true }).click();
   expect((await getPills()).slice(0, 3)).toEqual([all, first, second]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Reset").click();
   expect((await getPills()).slice(0, 4)).toEqual([all, first, second, third]);
   await button("Close").last().click();

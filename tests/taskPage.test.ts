@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -120,7 +120,7 @@ test("assignees and reviewers can be changed, and a person with both roles gets 
   expect(await button("Save").isDisabled()).toBe(true);
   await button("4 stars").click();
   await page.getByRole("textbox", { name: "Feedback" }).fill(" Thorough ");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save").click();
   await page.getByRole("row", { name: "Bina Shah Primary Reviewer 4 Thorough" }).waitFor();
   await page.getByRole("row", { name: "Bina Shah Primary Assignee 0 -" }).waitFor();
@@ -139,12 +139,12 @@ test("all sections and tabs are accessible, also in a small window", async () =>
   expect(names[0]).toMatch("Comments");
   for (const name of names.filter(Boolean)) {
     await openSection(name.split("\n")[0]);
-    expect(await findBarriers(page), name).toEqual([]);
+    expect(await findAccessibilityProblems(page), name).toEqual([]);
   }
   await page.setViewportSize({ width: 960, height: 560 });
   for (const name of await panel.getByRole("tab").allInnerTexts()) {
     await openTab(name);
-    expect(await findBarriers(page), name).toEqual([]);
+    expect(await findAccessibilityProblems(page), name).toEqual([]);
   }
 }, 60_000);
 

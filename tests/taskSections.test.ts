@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const { user, email, call, client } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -123,7 +123,7 @@ test("an expense counts against the budget until it is rejected, and can be mark
   await page.getByRole("option", { name: "Travel" }).click();
   await page.getByLabel("Amount").fill("1500");
   expect(await page.getByLabel("Expense Date").inputValue()).toBe("2027-01-05");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Submit").click();
   await waitForText("Expense added");
   await waitForText("₹-1500.00");
@@ -161,7 +161,7 @@ test("the mail to the client lists the missing documents, and the user can edit 
   await button("Add More").click();
   await button("Add More").click();
   await page.keyboard.type("Purchase register");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Submit").click();
   await page.getByRole("checkbox", { name: "Bank statements" }).click();
   await waitForText("Received");
@@ -184,7 +184,7 @@ test("the mail to the client lists the missing documents, and the user can edit 
   await page.keyboard.press("Escape");
   await openSection("Comments");
   await openSection("Document Request");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button(/^Back to/).click();
   // The user's own text is kept, and the list of documents is updated.
   await call("taskDocumentRequests.create", { taskId, items: [{ name: "Challan" }] });

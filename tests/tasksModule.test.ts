@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const NOW = "2026-08-10T04:30:00Z";
 
@@ -51,7 +51,7 @@ test("Cancel keeps the values of a one-time task, which can then be added", asyn
   await dialog.getByLabel("Assignee").click();
   await page.getByRole("checkbox", { name: "Meera Pillai" }).click();
   await page.keyboard.press("Escape");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Cancel").click();
   await button("Add task").click();
   await button("Submit").click();
@@ -106,7 +106,7 @@ test("a click on a row of the summary lists its tasks of all months", async () =
       expect.stringContaining("Meera Pillai"),
       ...["2", "—", "—", "—", "2", "1", "—", "—", "—", "—", "2", "0.0%"],
     ]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await row.click();
   await page.getByText("All months").first().waitFor();
   await page.getByRole("row", { name: "Net worth certificate" }).waitFor();
@@ -114,5 +114,5 @@ test("a click on a row of the summary lists its tasks of all months", async () =
 
   await openTab("Analytics");
   await page.getByText("Tasks by status").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test, vi } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -46,7 +46,7 @@ test("a new staff member is added in four steps, and an error doesn't lose what 
   await page.getByLabel("Email ID").fill("bina@raopartners.example");
   await page.getByLabel("Salary").fill("45,000");
   await selectOption("Role", "Auditor");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await goToNextStep(1);
   // The choice adds the option "None", and the list is then long enough for a search box. The select doesn't add the box
   // now, because the focus would be lost.
@@ -61,7 +61,7 @@ test("a new staff member is added in four steps, and an error doesn't lose what 
   await button("View Clients: Grant all").click();
   // Pia can't grant this permission, because she doesn't have it herself.
   await button("View Leads: —").click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Employee").click();
   // The salary isn't a valid amount, so the step with its field is shown again.
   const salary = page.getByLabel("Salary");
@@ -136,7 +136,7 @@ test("the search sends a single request when the user stops typing", async () =>
   await page.getByText("Showing 1–1 out of 1 items").waitFor();
   await page.getByText("Member 2").waitFor();
   expect(listCalls).toHaveBeenCalledTimes(1);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByPlaceholder("Search name, email, phone…").fill("");
   await page.getByText("Bina", { exact: true }).waitFor();
 });

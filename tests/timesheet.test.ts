@@ -1,7 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -68,7 +68,7 @@ test("users log time by dragging, but not for a time with another entry, and not
   await button("Save Entry").click();
   await page.getByText("10:00 AM – 11:00 AM").waitFor();
   await expect.poll(getLoggedHours).toContain("1h 00m");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 
   await selectTime("05 Jan 2027", 11.25, 11);
   expect(await getTimes()).toEqual(["11:00", "11:30"]);
@@ -131,7 +131,7 @@ test("the team view shows all staff members, including former ones who worked on
     "CD\nChetan Das",
   ]);
   await page.getByText("Last stocktake").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByLabel("Filter by user").click();
   await page.getByRole("option", { name: "Asha Rao" }).click();
   await expect.poll(() => page.getByRole("columnheader").count()).toBe(1);

@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -40,12 +40,12 @@ test("only assignees see a to-do of another user, and completing it completes it
   await button(page, "Cancel").click();
   await owner.call("team.delete", { id: carl.user.id });
   await button(page, "Add To-Do").first().click();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await button(page, "Carl Dias").waitFor({ state: "detached" });
   await button(page, "Add To-Do").click();
   await page.getByText("To-do created").waitFor();
   expect(await todoRows(page).innerText()).toBe("Call about the refund\n10 Aug 2026\nSilk House\ngst\nhigh");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   const [{ id }] = (await owner.call("todos.list", {})).items;
   expect((await bina.call("todos.list", {})).items).toEqual([]);
 

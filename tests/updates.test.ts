@@ -9,7 +9,7 @@ import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, expect, test } from "vitest";
 import type { UpdateEvent } from "@/bridge/channels";
-import { newDataFolder, startApp } from "./app";
+import { createDataFolder, startApp } from "./app";
 import { signIn } from "./signIn";
 
 const server = await startTestServer();
@@ -33,7 +33,7 @@ afterAll(() => void feed.close());
 /** Starts the app as if an installer had put it here, and takes down what it tells of updates. */
 async function startInstalled(env: Record<string, string> = {}) {
   if (!feed.listening) await new Promise<void>((done) => feed.listen(0, "127.0.0.1", done));
-  const dataFolder = await newDataFolder();
+  const dataFolder = await createDataFolder();
   const program = join(dataFolder, "Kavlo.AppImage");
   await writeFile(program, "the running version");
   await chmod(program, 0o755);

@@ -3,7 +3,7 @@ import type { ElectronStandIn } from "@stand-in/standIn";
 import type { WebContentsView } from "electron";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -82,7 +82,7 @@ test("WhatsApp is hidden while a menu, a dialog or another screen is open", asyn
   expect(await readVisibility()).toEqual([false]);
   await openWhatsApp();
   await expect.poll(readVisibility).toEqual([true]);
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
 test("WhatsApp may only record audio and show notifications, and its links open in the system's browser", async () => {

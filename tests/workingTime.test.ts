@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Shift } from "@/contract/constants/settings";
 import { startSignedIn } from "./app";
-import { findBarriers } from "./findBarriers";
+import { findAccessibilityProblems } from "./findAccessibilityProblems";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -31,7 +31,7 @@ test("shifts need a unique name and times, and staff members see their own shift
   await page.getByLabel("End").nth(1).fill("");
   await button("Save Shifts").click();
   await page.getByText("End is required").waitFor();
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await page.getByLabel("End").nth(1).fill("06:00");
   await page.getByLabel("Start").first().fill("08:30");
   await button("Save Shifts").click();
@@ -75,7 +75,7 @@ test("invalid minimum hours are refused, holidays are sorted by date, and the le
   const rows = page.getByRole("main").getByRole("listitem");
   await expect.poll(() => rows.allInnerTexts()).toHaveLength(2);
   expect(await rows.first().innerText()).toContain("Good Friday\n\n26 Mar 2027 · Fri");
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   await binaPage.getByRole("cell", { name: "Good Friday" }).waitFor();
 
   await openSettings("Leaves");
@@ -84,7 +84,7 @@ test("invalid minimum hours are refused, holidays are sorted by date, and the le
   await button("Save Changes").click();
   await page.getByText("Leave policy saved").waitFor();
   expect(await getSetting("leave_policy")).toEqual({ casual: 1.5, sick: 0, earned: 15, lwp: 0 });
-  expect(await findBarriers(page)).toEqual([]);
+  expect(await findAccessibilityProblems(page)).toEqual([]);
   const leave = { leaveType: "casual", startDate: "2027-02-01", endDate: "2027-02-02", days: 2 } as const;
   await expect(bina.call("leave.create", leave)).rejects.toThrow(
     "You have 1.5 day(s) of casual leave left in 2027.",

@@ -6,7 +6,7 @@ import type { Page } from "playwright";
 const axeFile = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
 
 /** What the accessibility checker finds, each with the place where it was found. */
-export async function findBarriers(page: Page): Promise<string[]> {
+export async function findAccessibilityProblems(page: Page): Promise<string[]> {
   await page.evaluate(await readFile(axeFile, "utf8"));
   const { violations } = await page.evaluate<AxeResults>(
     `axe.run({ runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"] })`,

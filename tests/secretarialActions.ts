@@ -2,7 +2,7 @@ import type { Page } from "playwright";
 import { expect } from "vitest";
 
 /** What a person does among a company's registers. */
-export function registersOn(page: Page) {
+export function createSecretarialActions(page: Page) {
   const dialog = page.getByRole("dialog");
   const field = (name: string) => dialog.getByLabel(name, { exact: true });
   return {
@@ -10,18 +10,18 @@ export function registersOn(page: Page) {
     /** In the entry that is open. */
     field,
     button: (name: string) => page.getByRole("button", { name, exact: true }),
-    sees: (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor(),
-    value: (name: string) => expect.poll(() => field(name).inputValue()),
-    open: (tab: string) =>
+    waitForText: (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor(),
+    expectFieldValue: (name: string) => expect.poll(() => field(name).inputValue()),
+    openRegister: (tab: string) =>
       page
         .getByRole("navigation", { name: "Registers" })
         .getByRole("button", { name: new RegExp(`^${tab}( \\d+| Needs attention)?$`) })
         .click(),
-    pick: async (name: string, option: string) => {
+    selectOption: async (name: string, option: string) => {
       await dialog.getByRole("combobox", { name, exact: true }).click();
       await page.getByRole("option", { name: option, exact: true }).click();
     },
-    save: async (label = "Add entry") => {
+    saveEntry: async (label = "Add entry") => {
       await dialog.getByRole("button", { name: label }).click();
       await dialog.waitFor({ state: "detached" });
     },
