@@ -6,55 +6,58 @@ import { groupBy } from "@/rules/groupBy";
 import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/common/model";
 import { slugify } from "@/rules/secretarial/documents/slugify";
 
-/** All that stands in a company's registers, as every page of them reads it. */
+/** The data of all registers of a company. */
 export interface RegisterBook {
-  /** Of all registers, in the order in which they were recorded. */
+  /** The records of all registers, in the order in which they were added. */
   records: readonly SecretarialRecord[];
-  /** What the rules read of it. */
+  /** The same data, in the form that the rules read. */
   ctx: RulesContext;
   recordById: (recordId: string) => SecretarialRecord | undefined;
-  /** The files that are attached to an entry. */
+  /** Returns the documents that are attached to a record. */
   docsFor: (recordId: string | undefined) => readonly SecretarialDocument[];
 }
 
-/** A slot may be called anything, "constructor" too: the counts have no prototype. */
-function slotCounts(documents: readonly SecretarialDocument[]): SlotCounts {
+/** Counts the documents in each slot. */
+function countBySlot(documents: readonly SecretarialDocument[]): SlotCounts {
+  // Without a prototype, because a slot could have the name of one of its properties, such as "constructor".
   const counts: Record<string, number> = Object.create(null);
   for (const { slot } of documents) counts[slot] = (counts[slot] ?? 0) + 1;
   return counts;
 }
 
-const NOTHING: readonly never[] = [];
+const NO_ITEMS: readonly never[] = [];
 
-export function registerBookOf(
+export function createRegisterBook(
   { data, name, cin, kind, incDate }: SecretarialCompany,
   records: readonly SecretarialRecord[],
   documents: readonly SecretarialDocument[],
-  lists?: RulesContext["lists"],
+  settings?: RulesContext["lists"],
 ): RegisterBook {
-  const byId = new Map(records.map((record) => [record.id, record]));
-  const byRegister = groupBy(records, ({ register }) => register);
-  const entries = new Map<SecretarialRegister, RegisterEntry[]>();
-  for (const [register, held] of byRegister) {
-    entries.set(
+  const recordsById = new Map(records.map((record) => [record.id, record]));
+  const recordsByRegister = groupBy(records, ({ register }) => register);
+  const entriesByRegister = new Map<SecretarialRegister, RegisterEntry[]>();
+  for (const [register, registerRecords] of recordsByRegister) {
+    entriesByRegister.set(
       register,
-      held.map((record) => ({ ...record.data, id: record.id })),
+      registerRecords.map((record) => ({ ...record.data, id: record.id })),
     );
   }
-  const attached = groupBy(documents, ({ recordId }) => recordId);
-  const counts = new Map([...attached].map(([recordId, held]) => [recordId, slotCounts(held)]));
+  const documentsByRecord = groupBy(documents, ({ recordId }) => recordId);
+  const slotCountsByRecord = new Map(
+    [...documentsByRecord].map(([recordId, recordDocuments]) => [recordId, countBySlot(recordDocuments)]),
+  );
   return {
     records,
-    recordById: (recordId) => byId.get(recordId),
-    docsFor: (recordId = "") => attached.get(recordId) ?? NOTHING,
+    recordById: (recordId) => recordsById.get(recordId),
+    docsFor: (recordId = "") => documentsByRecord.get(recordId) ?? NO_ITEMS,
     ctx: {
       company: { ...data, name, cin, kind, incDate },
-      all: (register) => entries.get(register) ?? NOTHING,
-      filesFor: (recordId = "") => counts.get(recordId) ?? {},
-      lists,
+      all: (register) => entriesByRegister.get(register) ?? NO_ITEMS,
+      filesFor: (recordId = "") => slotCountsByRecord.get(recordId) ?? {},
+      lists: settings,
     },
   };
 }
 
-/** What the names of exported files begin with: "abc-pvt-ltd". */
+/** Converts a name to a part of a file name, such as "abc-pvt-ltd". */
 export const slug = (name: string): string => slugify(name || "company");

@@ -1,20 +1,20 @@
-/** So long may the rules keep the window from anything else, in milliseconds. */
-const TURN = 30;
+/** A calculation may block the window for this long without being noticed. */
+const SLICE_MS = 30;
 
-/** Goes on with what the rules do in steps, for one turn. Answers only when it is done. */
-export function takeTurn<T>(steps: Iterator<undefined, T>): { found: T } | undefined {
-  const end = performance.now() + TURN;
-  while (performance.now() < end) {
-    const { done, value } = steps.next();
-    if (done) return { found: value };
+/** Continues a calculation for a short time. Returns its result, or undefined if it isn't finished yet. */
+export function runSlice<T>(calculation: Iterator<undefined, T>): { result: T } | undefined {
+  const sliceEnd = performance.now() + SLICE_MS;
+  while (performance.now() < sliceEnd) {
+    const { done, value } = calculation.next();
+    if (done) return { result: value };
   }
 }
 
-/** What the rules find in steps, while the window does something else in between. */
-export async function runInSlices<T>(steps: Iterator<undefined, T>): Promise<T> {
+/** Runs a long calculation, and lets the window respond to the user in between. */
+export async function runInSlices<T>(calculation: Iterator<undefined, T>): Promise<T> {
   for (;;) {
-    const end = takeTurn(steps);
-    if (end) return end.found;
+    const finished = runSlice(calculation);
+    if (finished) return finished.result;
     await new Promise((resolve) => setTimeout(resolve));
   }
 }

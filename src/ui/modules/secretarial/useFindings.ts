@@ -6,30 +6,34 @@ import {
   collectCompanyFindings,
   navFlags,
 } from "@/rules/secretarial/companyFindings";
-import { takeTurn } from "./runInSlices";
+import { runSlice } from "./runInSlices";
 
-/** What the rules say of a whole book. */
+/** The deadlines and the results of the checks in all registers of a company. */
 export interface Findings {
   dues: readonly CompanyDue[];
   checks: readonly CompanyCheck[];
-  /** The tabs that need attention. */
+  /** The keys of the tabs that need attention. */
   flags: ReadonlySet<string>;
 }
 
-/** The findings about a book, or about its state before while they are worked out anew; none at first. */
+/**
+ * Returns the findings about a company's registers, or undefined until they are calculated for the first time. After a
+ * change in the registers, it returns the previous findings until the new ones are ready.
+ */
 export function useFindings(ctx: RulesContext | undefined): Findings | undefined {
   const [findings, setFindings] = useState<Findings>();
   useLayoutEffect(() => {
     if (!ctx) return;
-    const steps = collectCompanyFindings(ctx);
-    let nextTurn: ReturnType<typeof setTimeout> | undefined;
-    function work() {
-      const end = takeTurn(steps);
-      if (end) setFindings({ ...end.found, flags: navFlags(end.found.dues, end.found.checks) });
-      else nextTurn = setTimeout(work);
+    const calculation = collectCompanyFindings(ctx);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function calculateNextSlice() {
+      const finished = runSlice(calculation);
+      if (finished)
+        setFindings({ ...finished.result, flags: navFlags(finished.result.dues, finished.result.checks) });
+      else timer = setTimeout(calculateNextSlice);
     }
-    work();
-    return () => clearTimeout(nextTurn);
+    calculateNextSlice();
+    return () => clearTimeout(timer);
   }, [ctx]);
   return findings;
 }

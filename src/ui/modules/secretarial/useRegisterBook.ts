@@ -3,24 +3,24 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { useSecretarialDocuments, useSecretarialRecords } from "@/ui/data/secretarial";
 import { useStoredSettings } from "@/ui/data/settings";
 import { useToday } from "@/ui/kit/useToday";
-import { registerBookOf } from "./registerBook";
+import { createRegisterBook } from "./registerBook";
 
-/** The register book of a company, once all of it is loaded. */
+/** Loads the data of a company's registers. `data` is undefined until everything is loaded. */
 export function useRegisterBook(company: SecretarialCompany | undefined) {
   const records = useSecretarialRecords(company?.id);
   const documents = useSecretarialDocuments(company?.id);
-  const lists = useStoredSettings();
+  const settings = useStoredSettings();
   const today = useToday();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the rules find in a book goes by the day
-  const data = useMemo(
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rules cache results that depend on the date, so a new day needs a new context
+  const book = useMemo(
     () =>
       company && records.data && documents.data
-        ? registerBookOf(company, records.data, documents.data, lists)
+        ? createRegisterBook(company, records.data, documents.data, settings)
         : undefined,
-    [company, records.data, documents.data, lists, today],
+    [company, records.data, documents.data, settings, today],
   );
   return {
-    data,
+    data: book,
     error: records.error ?? documents.error,
     isFetching: records.isFetching || documents.isFetching,
     refetch: () => Promise.all([records.refetch(), documents.refetch()]),

@@ -47,16 +47,16 @@ interface RegisterNavProps {
   ctx?: RulesContext;
   /** The tabs that need attention, once that is known. */
   flags?: ReadonlySet<string>;
-  onSelect: (view: string) => void;
+  onSelectView: (view: string) => void;
 }
 
 /** All pages of a company's register book. */
-export const RegisterNav = ({ view, ctx, flags, onSelect }: RegisterNavProps) => (
+export const RegisterNav = ({ view, ctx, flags, onSelectView }: RegisterNavProps) => (
   <nav
     aria-label="Registers"
     className="overflow-y-auto border-faint border-r pt-2 pr-2 pb-4 pl-3 [scrollbar-width:none] narrow:pl-2"
   >
-    <NavButton label="Overview" isCurrent={view === "dash"} onClick={() => onSelect("dash")} />
+    <NavButton label="Overview" isCurrent={view === "dash"} onClick={() => onSelectView("dash")} />
     {SECRETARIAL_TABS.map(({ key, group, short }, index) => (
       <Fragment key={key}>
         {group !== SECRETARIAL_TABS[index - 1]?.group && (
@@ -69,7 +69,7 @@ export const RegisterNav = ({ view, ctx, flags, onSelect }: RegisterNavProps) =>
           isCurrent={view === key}
           count={ctx?.all(key as SecretarialRegister).length}
           isFlagged={flags?.has(key)}
-          onClick={() => onSelect(key)}
+          onClick={() => onSelectView(key)}
         />
       </Fragment>
     ))}

@@ -114,7 +114,7 @@ export function SecretarialView() {
               </Button>
               {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>New company</Button>}
             </PageActions>
-            <CompanyBook company={company} view={view} onView={setView} onImport={backup.pick} />
+            <CompanyBook company={company} view={view} onSelectView={setView} onImport={backup.pick} />
             {editedId === company.id && <CompanyDialog company={company} {...dialog} />}
           </>
         )}
@@ -128,12 +128,12 @@ export function SecretarialView() {
 interface CompanyBookProps {
   company: SecretarialCompany;
   view: string;
-  onView: (view: string) => void;
+  onSelectView: (view: string) => void;
   onImport: () => void;
 }
 
 /** The pages of one company's book, beside their list. */
-function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
+function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps) {
   const query = useRegisterBook(company);
   const { data: book } = query;
   const findings = useFindings(book?.ctx);
@@ -145,7 +145,13 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
       return (
         <QueryState query={{ ...query, data: findings }} noun="registers">
           {findings && (
-            <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
+            <OverviewPage
+              company={company}
+              book={loaded}
+              {...findings}
+              onSelectView={onSelectView}
+              onImport={onImport}
+            />
           )}
         </QueryState>
       );
@@ -168,7 +174,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
 
   return (
     <div className="mt-3 grid min-h-0 flex-1 grid-cols-[224px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
-      <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelect={onView} />
+      <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelectView={onSelectView} />
       <div ref={page} tabIndex={-1} className="flex min-h-0 flex-col -outline-offset-2">
         {/* Another register begins with an empty search, at its top. */}
         <ScreenBody key={`${company.id} ${view}`}>

@@ -2,15 +2,15 @@ import type { ReactNode } from "react";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 
-interface SectionProps {
+interface CardSectionProps {
   title: string;
   badge?: { text: string; variant: BadgeVariant };
   className?: string;
   children: ReactNode;
 }
 
-/** A part of the overview under its title, on a surface that it may share. */
-export const Section = ({ title, badge, className, children }: SectionProps) => (
+/** A section of a card, with a title. */
+export const CardSection = ({ title, badge, className, children }: CardSectionProps) => (
   <section className={cn("min-w-0", className)}>
     <header className="flex items-center gap-2 px-4 pt-3 pb-2">
       <h3 className="font-semibold text-heading text-primary">{title}</h3>
@@ -28,7 +28,7 @@ export const Card = ({ className, children }: { className?: string; children: Re
   </div>
 );
 
-/** Stands in the place of a list without rows. */
-export const Empty = ({ children }: { children: string }) => (
+/** Shown instead of an empty list. */
+export const EmptyText = ({ children }: { children: string }) => (
   <p className="px-4 pt-1 pb-4 text-faint">{children}</p>
 );

@@ -8,37 +8,37 @@ import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { members } from "@/rules/secretarial/shares/members";
 import { useToday } from "@/ui/kit/useToday";
-import { Section } from "./Card";
+import { CardSection } from "./Card";
 import { Fact } from "./Fact";
 
-const rupees = (amount: number) => (amount ? `₹${inr(amount)}` : "");
+const formatRupees = (amount: number) => (amount ? `₹${inr(amount)}` : "");
 
-/** What one asks first of a company, as its registers have it today. */
+/** The most important facts about a company today, from its registers. */
 export function CompanyFacts({ ctx }: { ctx: RulesContext }) {
   const { company } = ctx;
-  const now = useToday();
-  // The next one may stand there since its notice went out.
-  const boardMeetings = meetings(ctx, "Board Meeting")
+  const today = useToday();
+  // The register can also contain future meetings, because they are entered when their notice is sent.
+  const boardMeetingDates = meetings(ctx, "Board Meeting")
     .map(({ date }) => str(date))
-    .filter((date) => date <= now);
+    .filter((date) => date <= today);
   const website = str(company.website);
   return (
-    <Section title="Company at a glance">
+    <CardSection title="Company at a glance">
       <dl className="grid grid-cols-2 gap-x-4 gap-y-3.5 px-4 pt-1.5 pb-4">
         <Fact label="Authorised capital" isMono>
-          {rupees(authCapAt(ctx, now).cap)}
+          {formatRupees(authCapAt(ctx, today).cap)}
         </Fact>
         <Fact label="Paid-up capital" isMono>
-          {rupees(members(ctx, now).paidUp)}
+          {formatRupees(members(ctx, today).paidUp)}
         </Fact>
         <Fact label="Directors in office">
           {ctx.all("directors").length > 0 && `${boardNow(ctx).length} / min ${minDirectors(ctx)}`}
         </Fact>
         <Fact label="Last board meeting" isMono>
-          {fmtD(boardMeetings.sort().at(-1))}
+          {fmtD(boardMeetingDates.sort().at(-1))}
         </Fact>
         <Fact label="Open charges" isMono>
-          {rupees(openChargesTotal(ctx))}
+          {formatRupees(openChargesTotal(ctx))}
         </Fact>
         <Fact label="SBO applicable">{str(company.sboApplicable)}</Fact>
         <Fact label="Registered office" isWide>
@@ -53,6 +53,6 @@ export function CompanyFacts({ ctx }: { ctx: RulesContext }) {
         </Fact>
         {website && <Fact label="Website">{website}</Fact>}
       </dl>
-    </Section>
+    </CardSection>
   );
 }

@@ -3,13 +3,14 @@ import { cn } from "@/ui/kit/cn";
 
 interface FactProps {
   label: string;
-  /** For figures, dates and codes. */
+  /** Whether the value has a monospaced font, as numbers, dates and codes do. */
   isMono?: boolean;
+  /** Whether the fact spans both columns of the list. */
   isWide?: boolean;
   children: ReactNode;
 }
 
-/** A value under its name, in a list of them. */
+/** A label with its value below, for a list of facts. */
 export const Fact = ({ label, isMono, isWide, children }: FactProps) => (
   <div className={cn("min-w-0", isWide && "col-span-2")}>
     <dt className="font-medium text-micro text-subtle uppercase tracking-[0.05em]">{label}</dt>

@@ -8,14 +8,14 @@ import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/regist
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import type { Findings } from "@/ui/modules/secretarial/useFindings";
-import { Card, Empty, Section } from "./Card";
+import { Card, CardSection, EmptyText } from "./Card";
 import { CompanyFacts } from "./CompanyFacts";
 import { FilingDeadlines } from "./FilingDeadlines";
 import { RegisterTiles } from "./RegisterTiles";
 
-const MOST_CHECKS = 40;
+const MAX_SHOWN_CHECKS = 40;
 
-function badgeFor(checks: readonly CompanyCheck[]) {
+function checksBadge(checks: readonly CompanyCheck[]) {
   const issues = checks.filter(({ lv }) => lv === "bad").length;
   if (issues > 0) return { text: `${issues} issue${issues > 1 ? "s" : ""}`, variant: "danger" } as const;
   if (checks.length > 0) return { text: `${checks.length} to review`, variant: "warning" } as const;
@@ -25,19 +25,28 @@ function badgeFor(checks: readonly CompanyCheck[]) {
 interface OverviewPageProps extends Findings {
   company: SecretarialCompany;
   book: RegisterBook;
-  /** Goes to a page of the book. */
-  onOpen: (view: string) => void;
+  /** Opens a tab of the company's registers. */
+  onSelectView: (view: string) => void;
   onImport: () => void;
 }
 
-/** A company's book at a glance: what is due, what contradicts, what is complete. */
-export function OverviewPage({ company, book, dues, checks, flags, onOpen, onImport }: OverviewPageProps) {
+/** The overview of a company's registers: deadlines, contradictions between registers, and missing documents. */
+export function OverviewPage({
+  company,
+  book,
+  dues,
+  checks,
+  flags,
+  onSelectView,
+  onImport,
+}: OverviewPageProps) {
   const { name, cin, kind, incDate, clientName } = company;
-  const [entry, setEntry] = useState<OpenEntry>();
+  const [openEntry, setOpenEntry] = useState<OpenEntry>();
 
-  function openCheck(check: CompanyCheck) {
-    if (check.reg) setEntry(check);
-    else onOpen(check.go);
+  /** Opens the entry that a finding is about, or the tab where the user can correct it. */
+  function openOrigin(check: CompanyCheck) {
+    if (check.reg) setOpenEntry(check);
+    else onSelectView(check.go);
   }
 
   return (
@@ -62,28 +71,31 @@ export function OverviewPage({ company, book, dues, checks, flags, onOpen, onImp
           .join(" · ")}
       </RegisterHeader>
       <Card className="grid grid-cols-2 max-[1279px]:grid-cols-1 max-[1279px]:*:not-first:border-t max-[1279px]:*:not-first:border-l-0 *:not-first:border-faint *:not-first:border-l">
-        <FilingDeadlines dues={dues} onOpen={setEntry} />
+        <FilingDeadlines dues={dues} onOpenEntry={setOpenEntry} />
         <CompanyFacts ctx={book.ctx} />
       </Card>
       <Card>
-        <Section title="Cross-register checks" badge={badgeFor(checks)}>
+        <CardSection title="Cross-register checks" badge={checksBadge(checks)}>
           {checks.length === 0 ? (
-            <Empty>
+            <EmptyText>
               All registers agree with each other. Checks cover authorised capital, holdings, distinctive
               numbers, certificates, meetings, directors, filings and demat.
-            </Empty>
+            </EmptyText>
           ) : (
             <div className="px-4 pb-4">
-              <CheckList checks={checks.slice(0, MOST_CHECKS)} onOpen={(index) => openCheck(checks[index])} />
-              {checks.length > MOST_CHECKS && (
-                <p className="mt-2 text-small text-subtle">and {checks.length - MOST_CHECKS} more</p>
+              <CheckList
+                checks={checks.slice(0, MAX_SHOWN_CHECKS)}
+                onOpen={(index) => openOrigin(checks[index])}
+              />
+              {checks.length > MAX_SHOWN_CHECKS && (
+                <p className="mt-2 text-small text-subtle">and {checks.length - MAX_SHOWN_CHECKS} more</p>
               )}
             </div>
           )}
-        </Section>
+        </CardSection>
       </Card>
       <Card>
-        <RegisterTiles ctx={book.ctx} flags={flags} onOpen={onOpen} />
+        <RegisterTiles ctx={book.ctx} flags={flags} onSelectView={onSelectView} />
       </Card>
       <p className="shrink-0 text-small text-subtle">
         Due dates use standard Companies Act, 2013 and FEMA timelines: PAS-3 15 days; MGT-14, SH-7, DIR-12,
@@ -91,7 +103,12 @@ export function OverviewPage({ company, book, dues, checks, flags, onOpen, onImp
         months of year end (9 months for the first year, none for an OPC); AOC-4 30 days and MGT-7/7A 60 days
         after the AGM; DPT-3 by 30 June.
       </p>
-      <OpenEntryDialog company={company} book={book} entry={entry} onClose={() => setEntry(undefined)} />
+      <OpenEntryDialog
+        company={company}
+        book={book}
+        entry={openEntry}
+        onClose={() => setOpenEntry(undefined)}
+      />
     </>
   );
 }

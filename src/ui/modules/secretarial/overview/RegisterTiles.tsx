@@ -6,12 +6,12 @@ import { docStats } from "@/rules/secretarial/common/evaluation";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { cn } from "@/ui/kit/cn";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
-import { Section } from "./Card";
+import { CardSection } from "./Card";
 
-const TILES = SECRETARIAL_TABS.filter(({ group }) => group !== "Drafts");
+const TILE_TABS = SECRETARIAL_TABS.filter(({ group }) => group !== "Drafts");
 
-/** How many of the documents that a register's entries must carry are there. */
-function documentsOf(key: SecretarialTab["key"], ctx: RulesContext) {
+/** Counts the documents that a register's entries require (`total`), and those that are uploaded (`have`). */
+function countDocuments(key: SecretarialTab["key"], ctx: RulesContext) {
   const register = key as SecretarialRegister;
   const sum = { have: 0, total: 0 };
   const def = REGISTERS[register];
@@ -25,35 +25,38 @@ function documentsOf(key: SecretarialTab["key"], ctx: RulesContext) {
 }
 
 interface RegisterTilesProps {
-  /** The tabs that need attention. */
+  /** The keys of the tabs that need attention. */
   flags: ReadonlySet<string>;
   ctx: RulesContext;
-  onOpen: (view: string) => void;
+  onSelectView: (view: string) => void;
 }
 
-/** Every register with how far its documents are, and whether something in it needs attention. */
-export function RegisterTiles({ ctx, flags, onOpen }: RegisterTilesProps) {
-  const documents = useMemo(() => new Map(TILES.map(({ key }) => [key, documentsOf(key, ctx)])), [ctx]);
+/** A tile for each register, with its number of entries and the progress of their documents. */
+export function RegisterTiles({ ctx, flags, onSelectView }: RegisterTilesProps) {
+  const documentCounts = useMemo(
+    () => new Map(TILE_TABS.map(({ key }) => [key, countDocuments(key, ctx)])),
+    [ctx],
+  );
   return (
-    <Section title="Registers">
+    <CardSection title="Registers">
       <div className="grid grid-cols-4 gap-px border-faint border-t bg-[var(--border-faint)]">
-        {TILES.map(({ key, short, derived }) => {
-          const { have, total } = documents.get(key)!;
+        {TILE_TABS.map(({ key, short, derived }) => {
+          const { have, total } = documentCounts.get(key)!;
           const count = ctx.all(key as SecretarialRegister).length;
-          const share = percentOf(have, total);
+          const percent = percentOf(have, total);
           return (
             <button
               key={key}
               type="button"
               className="grid min-w-0 grid-rows-[20px_4px_20px] gap-1.5 bg-card px-4 py-2.5 text-left -outline-offset-2 hover:bg-tint max-[1279px]:px-3"
-              onClick={() => onOpen(key)}
+              onClick={() => onSelectView(key)}
             >
               <strong className="truncate font-semibold text-primary">{short}</strong>
               {!derived && (
                 <span className="h-1 overflow-hidden rounded-full bg-search">
                   <span
-                    className={cn("block h-full rounded-full", share === 100 ? "bg-green" : "bg-blue")}
-                    style={{ width: `${share}%` }}
+                    className={cn("block h-full rounded-full", percent === 100 ? "bg-green" : "bg-blue")}
+                    style={{ width: `${percent}%` }}
                   />
                 </span>
               )}
@@ -70,6 +73,6 @@ export function RegisterTiles({ ctx, flags, onOpen }: RegisterTilesProps) {
           );
         })}
       </div>
-    </Section>
+    </CardSection>
   );
 }
