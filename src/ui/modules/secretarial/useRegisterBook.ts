@@ -11,7 +11,7 @@ export function useRegisterBook(company: SecretarialCompany | undefined) {
   const documents = useSecretarialDocuments(company?.id);
   const settings = useStoredSettings();
   const today = useToday();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the rules cache results that depend on the date, so a new day needs a new context
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rules cache results that depend on the date
   const book = useMemo(
     () =>
       company && records.data && documents.data

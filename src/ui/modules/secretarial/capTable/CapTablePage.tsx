@@ -13,9 +13,9 @@ import { LetterheadPicker } from "@/ui/modules/secretarial/documents/LetterheadP
 import { useDocumentDownload } from "@/ui/modules/secretarial/documents/useDocumentDownload";
 import { useLetterheadChoice } from "@/ui/modules/secretarial/documents/useLetterheadChoice";
 import { useSignature } from "@/ui/modules/secretarial/documents/useSignature";
-import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
+import { AsOnDateInput } from "@/ui/modules/secretarial/panels/AsOnDateInput";
 import { AuthCapTable } from "@/ui/modules/secretarial/panels/AuthCapTable";
-import { Note, Part } from "@/ui/modules/secretarial/panels/Part";
+import { Note, PageSection } from "@/ui/modules/secretarial/panels/PageSection";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
@@ -30,7 +30,7 @@ interface CapTablePageProps {
   book: RegisterBook;
 }
 
-/** Who holds the company's shares and debentures on a day. */
+/** Shows who holds the company's shares and debentures on a date. */
 export function CapTablePage({ company, book }: CapTablePageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
@@ -48,7 +48,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
     download({ kind, blocks, letterhead: lh, name: fileName, landscape: true });
   });
   const fileName = `${slug(company.name)}-cap-table-${asOf}`;
-  const exporting = useSaving(() => exportCsv(toCsv(capTableCsv(ctx, asOf)), `${fileName}.csv`), {
+  const csvExport = useSaving(() => exportCsv(toCsv(capTableCsv(ctx, asOf)), `${fileName}.csv`), {
     successMessage: (isSaved) => isSaved && "CSV exported",
     errorTitle: "Could not export",
   });
@@ -62,11 +62,11 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
         Paid-up <b className="font-semibold text-secondary">₹{inr(register.paidUp)}</b>
       </RegisterHeader>
       <div className="flex shrink-0 flex-wrap items-center gap-2">
-        <AsOnDate date={asOf} onChange={setAsOf} />
+        <AsOnDateInput date={asOf} onChange={setAsOf} />
         {can("secretarial", "export") && holders.length > 0 && (
           <div className="ml-auto flex flex-wrap items-center gap-2">
             <LetterheadPicker {...letterhead} />
-            <Button disabled={exporting.isSaving} onClick={() => exporting.save()}>
+            <Button disabled={csvExport.isSaving} onClick={() => csvExport.save()}>
               <Icon icon={Download} size={14} />
               Export CSV
             </Button>
@@ -101,7 +101,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
         </p>
       )}
       <div className="grid shrink-0 grid-cols-[minmax(0,4fr)_minmax(0,3fr)] gap-x-4 max-[1439px]:grid-cols-1">
-        <Part title="Authorised capital">
+        <PageSection title="Authorised capital">
           {lines.length > 0 ? (
             <>
               <AuthCapTable lines={lines} issuedOf={(line) => countIssued(line, lines, register)} />
@@ -114,9 +114,9 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
                 : "Authorised capital is not recorded. Enter it in the MoA tab (Incorporation entry)."}
             </Note>
           )}
-        </Part>
+        </PageSection>
         {classes.length > 0 && (
-          <Part title="Securities by class">
+          <PageSection title="Securities by class">
             <SimpleTable
               label="Securities by class"
               rows={classes}
@@ -131,7 +131,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
                   : []),
               ]}
             />
-          </Part>
+          </PageSection>
         )}
       </div>
       <Note>

@@ -7,7 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { longestTextFinder } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
-import { dash } from "@/ui/modules/secretarial/panels/Part";
+import { dash } from "@/ui/modules/secretarial/panels/PageSection";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
 
@@ -16,8 +16,8 @@ interface Row {
   holder: MemberHolder;
 }
 
-/** In pixels; figures take 112. */
-const WIDTHS: Record<string, number> = {
+/** In pixels, by the column's heading. All other columns have numbers, and are 112 pixels wide. */
+const COLUMN_WIDTHS: Record<string, number> = {
   Folio: 62,
   "Name of holder": 240,
   Total: 100,
@@ -26,10 +26,10 @@ const WIDTHS: Record<string, number> = {
   "Demat a/c": 154,
 };
 
-/** All that somebody got and gave away. */
-const Ledger = ({ holder: { entries, name } }: { holder: MemberHolder }) => (
+/** The allotments to a holder, and the transfers to and from them. */
+const HolderLedger = ({ holder: { entries, name } }: { holder: MemberHolder }) => (
   <SimpleTable
-    isInRow
+    isNested
     label={`Ledger of ${name}`}
     rows={entries}
     columns={[
@@ -48,14 +48,14 @@ const Ledger = ({ holder: { entries, name } }: { holder: MemberHolder }) => (
   />
 );
 
-/** A long text takes two lines. */
-const Wrapped = ({ children }: { children: string }) => (
+/** Shows a text on up to two lines. The tooltip contains the whole text. */
+const TwoLineText = ({ children }: { children: string }) => (
   <span title={children} className="line-clamp-2 whitespace-normal leading-4">
     {children}
   </span>
 );
 
-function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<Row> {
+function toTableColumn(column: CapTableColumn, { register }: CapTable): TableColumn<Row> {
   const { header, group, numeric, cell, total } = column;
   const isName = header === "Name of holder";
   const isCode = header === "Folio" || header === "Demat a/c";
@@ -63,16 +63,16 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
     header,
     group,
     numeric,
-    width: WIDTHS[header] ?? 112,
+    width: COLUMN_WIDTHS[header] ?? 112,
     grows: isName || header === "Form of holding",
     pinned: isName || header === "Folio",
-    // Nobody holds more than all together.
+    // No holder has more than the total, so the total is the longest number of its column.
     longestText: numeric ? () => total : isCode ? longestTextFinder(({ holder }) => cell(holder)) : undefined,
     total: () =>
       numeric ? (
         <span className="font-mono text-small tracking-[-0.02em]">{total}</span>
       ) : (
-        <Wrapped>{total}</Wrapped>
+        <TwoLineText>{total}</TwoLineText>
       ),
     cell: ({ holder }) => {
       const text = cell(holder);
@@ -84,13 +84,13 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
           </span>
         );
       }
-      if (!numeric && !isCode) return <Wrapped>{text}</Wrapped>;
+      if (!numeric && !isCode) return <TwoLineText>{text}</TwoLineText>;
       return (
         <span
           className={cn(
             "font-mono text-small tracking-[-0.02em]",
             header === "Total" && "font-semibold text-primary",
-            // A holder has few of the classes: what he lacks steps back.
+            // Most holders have few of the classes, so their zeros are less prominent.
             text === "0" && "text-fainter",
           )}
         >
@@ -101,18 +101,18 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
   };
 }
 
-/** The holders with what each has. One of them shows how it came to that. */
+/** The table of holders and their securities. A click on a holder shows their ledger below the row. */
 export function HoldersTable(table: CapTable) {
-  const [openKey, setOpenKey] = useState<string>();
+  const [expandedKey, setExpandedKey] = useState<string>();
   const rows = useMemo(() => table.holders.map((holder) => ({ id: holder.key, holder })), [table.holders]);
-  const toggle = ({ id }: Row) => setOpenKey(id === openKey ? undefined : id);
+  const toggleLedger = ({ id }: Row) => setExpandedKey(id === expandedKey ? undefined : id);
   return (
     <DataTable
       hidesUnneededPager
       rowHeight={40}
       data={rows}
       columns={[
-        ...table.columns.map((column) => columnFor(column, table)),
+        ...table.columns.map((column) => toTableColumn(column, table)),
         {
           header: "",
           width: 92,
@@ -121,18 +121,18 @@ export function HoldersTable(table: CapTable) {
           cell: (row) => (
             <Button
               size="sm"
-              variant={row.id === openKey ? "link" : "ghost"}
-              aria-expanded={row.id === openKey}
-              onClick={() => toggle(row)}
+              variant={row.id === expandedKey ? "link" : "ghost"}
+              aria-expanded={row.id === expandedKey}
+              onClick={() => toggleLedger(row)}
             >
-              {row.id === openKey ? "Hide" : "Ledger"}
+              {row.id === expandedKey ? "Hide" : "Ledger"}
             </Button>
           ),
           total: () => null,
         },
       ]}
-      onRowClick={toggle}
-      renderDetails={({ id, holder }) => id === openKey && <Ledger holder={holder} />}
+      onRowClick={toggleLedger}
+      renderDetails={({ id, holder }) => id === expandedKey && <HolderLedger holder={holder} />}
     />
   );
 }

@@ -1,19 +1,19 @@
 import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { Note } from "@/ui/modules/secretarial/panels/Part";
+import { Note } from "@/ui/modules/secretarial/panels/PageSection";
 
 interface CertificateTotalsProps {
-  list: readonly CertificateEntry[];
-  /** The shares that the register of members knows. */
-  held: number;
+  certificates: readonly CertificateEntry[];
+  /** The number of shares according to the register of members. */
+  heldShares: number;
 }
 
-/** How many certificates there are, and whether they cover what is held. */
-export function CertificateTotals({ list, held }: CertificateTotalsProps) {
+/** Counts the certificates by status, and compares their shares with the register of members. */
+export function CertificateTotals({ certificates, heldShares }: CertificateTotalsProps) {
   const count = (...statuses: CertificateEntry["status"][]) =>
-    list.filter(({ status }) => statuses.includes(status)).length;
-  const covered = list.reduce(
+    certificates.filter(({ status }) => statuses.includes(status)).length;
+  const certificateShares = certificates.reduce(
     (sum, { sec, live }) => (sec === "Debentures" ? sum : removeFloatError(sum + live)),
     0,
   );
@@ -21,16 +21,16 @@ export function CertificateTotals({ list, held }: CertificateTotalsProps) {
     <>
       <StatCardStrip
         items={[
-          { label: "Certificates", value: inr(list.length) },
+          { label: "Certificates", value: inr(certificates.length) },
           { label: "Valid", value: inr(count("Valid", "Partly transferred")) },
           { label: "Cancelled / surrendered", value: inr(count("Cancelled", "Surrendered on transfer")) },
-          { label: "Shares in valid certificates", value: inr(covered) },
-          { label: "Shares per cap table", value: inr(held) },
+          { label: "Shares in valid certificates", value: inr(certificateShares) },
+          { label: "Shares per cap table", value: inr(heldShares) },
         ]}
       />
-      {covered !== held && (
+      {certificateShares !== heldShares && (
         <Note>
-          {`The two share counts differ by ${inr(Math.abs(removeFloatError(covered - held)))}. That is normal where shares are dematerialised, certificates have not been recorded or are pending issue.`}
+          {`The two share counts differ by ${inr(Math.abs(removeFloatError(certificateShares - heldShares)))}. That is normal where shares are dematerialised, certificates have not been recorded or are pending issue.`}
         </Note>
       )}
     </>

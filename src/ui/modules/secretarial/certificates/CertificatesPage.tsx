@@ -8,8 +8,8 @@ import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { useToday } from "@/ui/kit/useToday";
 import { downloadReportPdf } from "@/ui/modules/secretarial/documents/saveDocument";
-import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
-import { Note, Part } from "@/ui/modules/secretarial/panels/Part";
+import { AsOnDateInput } from "@/ui/modules/secretarial/panels/AsOnDateInput";
+import { Note, PageSection } from "@/ui/modules/secretarial/panels/PageSection";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/register/OpenEntryDialog";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
@@ -20,49 +20,49 @@ import { exportCsv, exportXlsx, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { CertificatesTable } from "./CertificatesTable";
 import { CertificateTotals } from "./CertificateTotals";
-import { Families } from "./Families";
-import { toPdfInput, toSheet } from "./historyReport";
-import { registerCsv } from "./registerCsv";
+import { certificatesCsv } from "./certificatesCsv";
+import { createReportPdfInput, createReportSheet } from "./historyReport";
+import { LinkedCertificates } from "./LinkedCertificates";
 
 interface CertificatesPageProps {
   company: SecretarialCompany;
   book: RegisterBook;
 }
 
-/** The register of share certificates on a day: which of them stand, and how they came from each other. */
+/** Shows a company's share certificates on a date, with their status and the certificates that they replaced. */
 export function CertificatesPage({ company, book }: CertificatesPageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
   const today = useToday();
   const [asOf, setAsOf] = useStateWithDefault(today);
-  const [entry, setEntry] = useState<OpenEntry>();
+  const [openEntry, setOpenEntry] = useState<OpenEntry>();
   const { list, notes, fams } = useMemo(() => certList(ctx, asOf), [ctx, asOf]);
 
-  const name = `${slug(company.name)}-share-certificates`;
-  const csv = useSaving(() => exportCsv(toCsv(registerCsv(list)), `${name}-${asOf}.csv`), {
+  const baseFileName = `${slug(company.name)}-share-certificates`;
+  const csvExport = useSaving(() => exportCsv(toCsv(certificatesCsv(list)), `${baseFileName}-${asOf}.csv`), {
     successMessage: (isSaved) => isSaved && "CSV exported",
     errorTitle: "Could not export",
   });
-  const excel = useSaving(
+  const excelExport = useSaving(
     async () =>
       exportXlsx({
-        ...(await runInSlices(toSheet(ctx))),
+        ...(await runInSlices(createReportSheet(ctx))),
         sheetName: "Share certificates",
-        fileName: `${name}-report.xlsx`,
+        fileName: `${baseFileName}-report.xlsx`,
       }),
     { successMessage: (isSaved) => isSaved && "Excel report saved", errorTitle: "Couldn't build the report" },
   );
-  const pdf = useSaving(
-    async () => downloadReportPdf(await runInSlices(toPdfInput(ctx)), `${name}-report.pdf`),
+  const pdfExport = useSaving(
+    async () => downloadReportPdf(await runInSlices(createReportPdfInput(ctx)), `${baseFileName}-report.pdf`),
     {
       successMessage: (isSaved) => isSaved && "PDF report saved",
       errorTitle: "Couldn't build the report",
     },
   );
 
-  function openRecord(id: string) {
+  function openEntryById(id: string) {
     const record = book.recordById(id);
-    if (record) setEntry({ reg: record.register, id });
+    if (record) setOpenEntry({ reg: record.register, id });
   }
 
   return (
@@ -71,19 +71,21 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
         title="Share Certificates"
         actions={
           <>
-            <AsOnDate date={asOf} onChange={setAsOf} />
+            <AsOnDateInput date={asOf} onChange={setAsOf} />
             {can("secretarial", "export") &&
               list.length > 0 &&
-              Object.entries({ "Export CSV": csv, "Report (Excel)": excel, "Report (PDF)": pdf }).map(
-                ([label, { save, isSaving }]) => (
-                  <Button key={label} disabled={isSaving} onClick={() => save()}>
-                    <Icon icon={Download} size={14} />
-                    {label}
-                  </Button>
-                ),
-              )}
+              Object.entries({
+                "Export CSV": csvExport,
+                "Report (Excel)": excelExport,
+                "Report (PDF)": pdfExport,
+              }).map(([label, { save, isSaving }]) => (
+                <Button key={label} disabled={isSaving} onClick={() => save()}>
+                  <Icon icon={Download} size={14} />
+                  {label}
+                </Button>
+              ))}
             {can("secretarial", "create") && (
-              <Button variant="primary" onClick={() => setEntry({ reg: "certev" })}>
+              <Button variant="primary" onClick={() => setOpenEntry({ reg: "certev" })}>
                 Record split / consolidation / replacement
               </Button>
             )}
@@ -98,13 +100,13 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
           </>
         )}
       </RegisterHeader>
-      <CertificateTotals list={list} held={members(ctx, asOf).T.total} />
-      {fams.length > 0 && <Families families={fams} />}
-      <CertificatesTable list={list} onOpen={openRecord} />
+      <CertificateTotals certificates={list} heldShares={members(ctx, asOf).T.total} />
+      {fams.length > 0 && <LinkedCertificates families={fams} />}
+      <CertificatesTable certificates={list} onOpenEntry={openEntryById} />
       {notes.length > 0 && (
-        <Part title="Points to review">
-          <CheckList checks={notes} onOpen={(index) => openRecord(notes[index].id)} />
-        </Part>
+        <PageSection title="Points to review">
+          <CheckList checks={notes} onOpen={(index) => openEntryById(notes[index].id)} />
+        </PageSection>
       )}
       <Note>
         Built from the certificate numbers in Allotments, the surrendered certificate numbers in Transfers and
@@ -112,7 +114,12 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
         transfer. Certificates with the same colour and letter are linked: an original and the certificates it
         was split into, or the certificates consolidated into one. Select a row to see its full history.
       </Note>
-      <OpenEntryDialog company={company} book={book} entry={entry} onClose={() => setEntry(undefined)} />
+      <OpenEntryDialog
+        company={company}
+        book={book}
+        entry={openEntry}
+        onClose={() => setOpenEntry(undefined)}
+      />
     </>
   );
 }

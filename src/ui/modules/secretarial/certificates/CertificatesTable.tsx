@@ -9,12 +9,12 @@ import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
 import { longestTextFinder } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
-import { dash } from "@/ui/modules/secretarial/panels/Part";
+import { dash } from "@/ui/modules/secretarial/panels/PageSection";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { FamilyTag, familyColour } from "./FamilyTag";
-import { historyOf } from "./historyOf";
+import { createHistoryLines } from "./historyLines";
 
 const STATUS_TONE = {
   Valid: "ok",
@@ -23,8 +23,11 @@ const STATUS_TONE = {
   Cancelled: "mute",
   "Not issued": "warn",
 } as const;
-const ALL = "All";
-const STATUSES = [ALL, ...Object.keys(STATUS_TONE)].map((status) => ({ value: status, label: status }));
+const ALL_STATUSES = "All";
+const STATUS_OPTIONS = [ALL_STATUSES, ...Object.keys(STATUS_TONE)].map((status) => ({
+  value: status,
+  label: status,
+}));
 
 const isCancelled = ({ status }: CertificateEntry) =>
   status === "Cancelled" || status === "Surrendered on transfer";
@@ -32,68 +35,75 @@ const isCancelled = ({ status }: CertificateEntry) =>
 interface Row {
   id: string;
   certificate: CertificateEntry;
-  place: number;
+  /** The position in the unfiltered list. */
+  position: number;
 }
 
 interface Filters {
   search: string;
   status: string;
+  /** Whether the certificates of a family are next to each other. */
   isGrouped: boolean;
   hidesCancelled: boolean;
 }
 
-function rowsOf(list: readonly CertificateEntry[], { search, status, isGrouped, hidesCancelled }: Filters) {
-  const needle = norm(search);
-  const isFound = ({ no, holder, folio, joint, origin, dist, rel }: CertificateEntry) =>
-    !needle ||
+function filterCertificates(
+  certificates: readonly CertificateEntry[],
+  { search, status, isGrouped, hidesCancelled }: Filters,
+) {
+  const searchText = norm(search);
+  const matchesSearch = ({ no, holder, folio, joint, origin, dist, rel }: CertificateEntry) =>
+    !searchText ||
     [no, holder, folio, joint.join(" "), origin, dist, rel].some((text) =>
-      text.toLowerCase().includes(needle),
+      text.toLowerCase().includes(searchText),
     );
-  const rows = list
-    .map((certificate, place): Row => {
+  const rows = certificates
+    .map((certificate, position): Row => {
       const { reg, recId, ordinal } = certificate;
-      return { id: `${reg}:${recId}:${ordinal}`, certificate, place };
+      return { id: `${reg}:${recId}:${ordinal}`, certificate, position };
     })
     .filter(
       ({ certificate }) =>
-        (status === ALL ? !(hidesCancelled && isCancelled(certificate)) : certificate.status === status) &&
-        isFound(certificate),
+        (status === ALL_STATUSES
+          ? !(hidesCancelled && isCancelled(certificate))
+          : certificate.status === status) && matchesSearch(certificate),
     );
   if (!isGrouped) return rows;
-  // A family stands where its first member does.
-  const firstOf = new Map<number, number>();
-  for (const [place, { fam }] of list.entries()) {
-    if (fam !== null && !firstOf.has(fam)) firstOf.set(fam, place);
+  // Each family is at the position of its first certificate.
+  const familyPositions = new Map<number, number>();
+  for (const [position, { fam }] of certificates.entries()) {
+    if (fam !== null && !familyPositions.has(fam)) familyPositions.set(fam, position);
   }
-  const placeOf = ({ certificate: { fam }, place }: Row) =>
-    fam === null ? place : (firstOf.get(fam) ?? place);
-  return rows.sort((one, other) => placeOf(one) - placeOf(other) || one.place - other.place);
+  const groupPosition = ({ certificate: { fam }, position }: Row) =>
+    fam === null ? position : (familyPositions.get(fam) ?? position);
+  return rows.sort(
+    (one, other) => groupPosition(one) - groupPosition(other) || one.position - other.position,
+  );
 }
 
 interface CertificatesTableProps {
-  list: readonly CertificateEntry[];
-  /** Opens the entry with this id. */
-  onOpen: (recordId: string) => void;
+  certificates: readonly CertificateEntry[];
+  onOpenEntry: (recordId: string) => void;
 }
 
-/** The certificates with their status and links. One of them shows its history. */
-export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
+/** The table of certificates. A click on a certificate shows its history below the row. */
+export function CertificatesTable({ certificates, onOpenEntry }: CertificatesTableProps) {
   const [search, setSearch] = useState("");
-  const [status, setStatus] = useState(ALL);
+  const [status, setStatus] = useState(ALL_STATUSES);
   const [isGrouped, setIsGrouped] = useState(true);
   const [hidesCancelled, setHidesCancelled] = useState(false);
-  const [openId, setOpenId] = useState<string>();
+  const [expandedId, setExpandedId] = useState<string>();
   const rows = useMemo(
-    () => rowsOf(list, { search, status, isGrouped, hidesCancelled }),
-    [list, search, status, isGrouped, hidesCancelled],
+    () => filterCertificates(certificates, { search, status, isGrouped, hidesCancelled }),
+    [certificates, search, status, isGrouped, hidesCancelled],
   );
-  const toggle = ({ id }: Row) => setOpenId(id === openId ? undefined : id);
+  const toggleHistory = ({ id }: Row) => setExpandedId(id === expandedId ? undefined : id);
 
   function emptyText() {
-    if (list.length === 0) {
+    if (certificates.length === 0) {
       return "No certificates yet. Certificate numbers come from the Allotments register. Record splits, consolidations and replacements with the button above.";
     }
-    return hidesCancelled && list.every(isCancelled)
+    return hidesCancelled && certificates.every(isCancelled)
       ? "All certificates are cancelled or surrendered. Untick ‘Do not show cancelled certificates’ to see them."
       : "No certificates match this filter.";
   }
@@ -106,10 +116,14 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
           placeholder="Search certificate no., holder or folio"
         />
         <span className="w-50">
-          <Select aria-label="Status" options={STATUSES} value={status} onValueChange={setStatus} />
+          <Select aria-label="Status" options={STATUS_OPTIONS} value={status} onValueChange={setStatus} />
         </span>
-        <Tick label="Keep linked certificates together" checked={isGrouped} onChange={setIsGrouped} />
-        <Tick
+        <LabelledCheckbox
+          label="Keep linked certificates together"
+          checked={isGrouped}
+          onChange={setIsGrouped}
+        />
+        <LabelledCheckbox
           label="Do not show cancelled certificates"
           checked={hidesCancelled}
           onChange={setHidesCancelled}
@@ -132,18 +146,18 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
               cell: (row) => (
                 <Button
                   size="sm"
-                  variant={row.id === openId ? "link" : "ghost"}
-                  aria-expanded={row.id === openId}
-                  onClick={() => toggle(row)}
+                  variant={row.id === expandedId ? "link" : "ghost"}
+                  aria-expanded={row.id === expandedId}
+                  onClick={() => toggleHistory(row)}
                 >
-                  {row.id === openId ? "Hide" : "History"}
+                  {row.id === expandedId ? "Hide" : "History"}
                 </Button>
               ),
             },
           ]}
-          onRowClick={toggle}
+          onRowClick={toggleHistory}
           renderDetails={({ id, certificate }) =>
-            id === openId && <History certificate={certificate} onOpen={onOpen} />
+            id === expandedId && <CertificateHistory certificate={certificate} onOpenEntry={onOpenEntry} />
           }
         />
       ) : (
@@ -155,13 +169,13 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
   );
 }
 
-interface TickProps {
+interface LabelledCheckboxProps {
   label: string;
   checked: boolean;
   onChange: (checked: boolean) => void;
 }
 
-function Tick({ label, checked, onChange }: TickProps) {
+function LabelledCheckbox({ label, checked, onChange }: LabelledCheckboxProps) {
   const id = useId();
   return (
     <span className="flex items-center gap-2 text-secondary">
@@ -171,27 +185,27 @@ function Tick({ label, checked, onChange }: TickProps) {
   );
 }
 
-interface HistoryProps {
+interface CertificateHistoryProps {
   certificate: CertificateEntry;
-  onOpen: (recordId: string) => void;
+  onOpenEntry: (recordId: string) => void;
 }
 
-const History = ({ certificate, onOpen }: HistoryProps) => (
+const CertificateHistory = ({ certificate, onOpenEntry }: CertificateHistoryProps) => (
   <SimpleTable
-    isInRow
+    isNested
     label={`History of certificate ${certificate.no}`}
-    rows={historyOf(certificate)}
+    rows={createHistoryLines(certificate)}
     columns={[
       { header: "Date", mono: true, cell: ({ date }) => fmtD(date) },
-      { header: "Event", cell: ({ what }) => (what === "Check" ? <Pill tone="warn">Check</Pill> : what) },
+      { header: "Event", cell: ({ event }) => (event === "Check" ? <Pill tone="warn">Check</Pill> : event) },
       {
         header: "Details",
-        cell: ({ details, recId }) =>
-          recId ? (
+        cell: ({ details, recordId }) =>
+          recordId ? (
             <button
               type="button"
               className="whitespace-normal text-left text-brand hover:underline"
-              onClick={() => onOpen(recId)}
+              onClick={() => onOpenEntry(recordId)}
             >
               {details}
             </button>
@@ -203,14 +217,14 @@ const History = ({ certificate, onOpen }: HistoryProps) => (
   />
 );
 
-const CODE = "font-mono text-small tracking-[-0.02em]";
-/** What no longer stands steps back. */
-const nameLook = (certificate: CertificateEntry) =>
+const CODE_CLASS = "font-mono text-small tracking-[-0.02em]";
+/** Cancelled certificates are less prominent. */
+const nameClass = (certificate: CertificateEntry) =>
   isCancelled(certificate) ? "text-subtle" : "font-semibold text-primary";
 
 const textColumn = (
   header: string,
-  text: (certificate: CertificateEntry) => string,
+  getText: (certificate: CertificateEntry) => string,
   {
     isCode,
     isLong,
@@ -218,17 +232,17 @@ const textColumn = (
   }: Partial<TableColumn<Row>> & { width: number; isCode?: boolean; isLong?: boolean },
 ): TableColumn<Row> => ({
   header,
-  longestText: isCode ? longestTextFinder(({ certificate }) => text(certificate)) : undefined,
+  longestText: isCode ? longestTextFinder(({ certificate }) => getText(certificate)) : undefined,
   cell: ({ certificate }) => (
     <span
-      title={isLong ? text(certificate) : undefined}
+      title={isLong ? getText(certificate) : undefined}
       className={cn(
-        isCode ? CODE : "text-control",
+        isCode ? CODE_CLASS : "text-control",
         isLong && "line-clamp-2 whitespace-normal leading-4",
         isCancelled(certificate) && "text-subtle",
       )}
     >
-      {text(certificate)}
+      {getText(certificate)}
     </span>
   ),
   ...options,
@@ -239,7 +253,7 @@ const COLUMNS: readonly TableColumn<Row>[] = [
     header: "Certificate no.",
     width: 108,
     pinned: true,
-    // Before it stands the letter of its family.
+    // The spaces are for the letter of the certificate's family.
     longestText: longestTextFinder(({ certificate }) => `    ${certificate.no}`),
     cell: ({ certificate }) => {
       const { no, letter, hue } = certificate;
@@ -252,7 +266,7 @@ const COLUMNS: readonly TableColumn<Row>[] = [
             />
           )}
           <FamilyTag letter={letter} hue={hue} />
-          <span className={cn(CODE, nameLook(certificate))}>{no}</span>
+          <span className={cn(CODE_CLASS, nameClass(certificate))}>{no}</span>
         </span>
       );
     },
@@ -265,7 +279,7 @@ const COLUMNS: readonly TableColumn<Row>[] = [
       const { holder, joint } = certificate;
       return (
         <span className="block leading-4">
-          <span className={cn("block truncate text-control", nameLook(certificate))}>{dash(holder)}</span>
+          <span className={cn("block truncate text-control", nameClass(certificate))}>{dash(holder)}</span>
           {joint.length > 0 && <Pill tone="mute">{`+${joint.length} joint`}</Pill>}
         </span>
       );

@@ -1,9 +1,9 @@
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 
-/** Certificates that came from each other share a hue: there may be more families than the kit has. */
+/** The colour of a family of linked certificates. `hue` is in degrees and `lightness` in per cent. */
 export const familyColour = (hue: number, lightness = 45) => `hsl(${hue} 55% ${lightness}%)`;
 
-/** The letter of a certificate's family. */
+/** The letter of a certificate's family, in the family's colour. Certificates without a family have none. */
 export const FamilyTag = ({ letter, hue }: Pick<CertificateEntry, "letter" | "hue">) =>
   letter && (
     <span

@@ -13,67 +13,73 @@ import {
   certReportCells,
 } from "@/rules/secretarial/shares/certificateReport";
 
-/** More would take minutes, and all memory. */
-const MOST_SHEET_ROWS = 200_000;
-const MOST_PRINTED_ROWS = 20_000;
-/** What the server prints at once. */
-const MOST_BLOCKS = 2000;
-const MOST_LINES = 500;
+/** Longer reports would take minutes to create, and could use up the memory. */
+const MAX_SHEET_ROWS = 200_000;
+const MAX_PDF_ROWS = 20_000;
+/** The server's limits for a PDF file: its number of blocks, and the lines in each. */
+const MAX_PDF_BLOCKS = 2000;
+const MAX_BLOCK_LINES = 500;
 
-const titleOf = ({ company }: CertReport) => `Share certificates report — ${company}`;
-const subtitleOf = ({ cin, generated }: CertReport) =>
+const reportTitle = ({ company }: CertReport) => `Share certificates report — ${company}`;
+const reportSubtitle = ({ cin, generated }: CertReport) =>
   [cin && `CIN ${cin}`, `Generated on ${generated}`].filter(Boolean).join(" · ");
 
-const countOf = (section: CertReportSection) =>
+const countSectionRows = (section: CertReportSection) =>
   section.type === "event" ? section.lines.length : Math.max(section.rows.length, 1);
 
-/** With the headings, and above each section an empty row and its title. */
-const rowsIn = ({ sections }: CertReport) => sections.reduce((sum, section) => sum + countOf(section) + 2, 1);
+/** Includes the row of headings, and the empty row and the title above each section. */
+const countSheetRows = ({ sections }: CertReport) =>
+  sections.reduce((sum, section) => sum + countSectionRows(section) + 2, 1);
 
-const tooLong = (report: CertReport, file: string) =>
+const createTooLongError = (report: CertReport, fileType: string) =>
   new Error(
-    `The report lists all certificates after each event: that makes ${inr(rowsIn(report))} rows, more than ${file} takes. "Export CSV" has each certificate once.`,
+    `The report lists all certificates again after each event, and ${inr(countSheetRows(report))} rows are too many for ${fileType}. Use "Export CSV" instead, which lists each certificate once.`,
   );
 
-const filled = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
+/** Returns a row with a cell for each column. Missing cells are empty. */
+const fillRow = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
 
-/** The history of the certificates on one sheet, with a title above it. Each section is a step of its own. */
-export function* toSheet(ctx: RulesContext): Generator<undefined, { table: string[][]; title: string }> {
+/**
+ * Creates the report for a spreadsheet. The generator pauses before each section, so that the window stays responsive.
+ */
+export function* createReportSheet(
+  ctx: RulesContext,
+): Generator<undefined, { table: string[][]; title: string }> {
   const report = yield* certReport(ctx);
-  if (rowsIn(report) > MOST_SHEET_ROWS) throw tooLong(report, "a spreadsheet");
+  if (countSheetRows(report) > MAX_SHEET_ROWS) throw createTooLongError(report, "a spreadsheet");
   const table = [CERT_REPORT_COLS];
-  // After most events a certificate stands there as it was: its cells are made once.
-  const known = new Map<CertReportRow, string[]>();
+  // Most certificates are the same row after several events, so the cells of each row are created only once.
+  const cellsByRow = new Map<CertReportRow, string[]>();
   for (const section of report.sections) {
     yield;
-    table.push(filled([]), filled([section.title]));
-    if (section.type === "event") table.push(...section.lines.map(filled));
-    else if (!section.rows.length) table.push(filled([section.empty]));
+    table.push(fillRow([]), fillRow([section.title]));
+    if (section.type === "event") table.push(...section.lines.map(fillRow));
+    else if (!section.rows.length) table.push(fillRow([section.empty]));
     else {
       for (const row of section.rows) {
-        const cells = known.get(row) ?? certReportCells(row);
-        known.set(row, cells);
+        const cells = cellsByRow.get(row) ?? certReportCells(row);
+        cellsByRow.set(row, cells);
         table.push(cells);
       }
     }
   }
-  return { title: `${titleOf(report)} (${subtitleOf(report)})`, table };
+  return { title: `${reportTitle(report)} (${reportSubtitle(report)})`, table };
 }
 
-/** The lines of an event. On one day hundreds may get certificates, and the server takes so many lines at once. */
-function lineBlocks(lines: readonly ReportLine[]): ReportBlock[] {
+/** Creates the blocks for the lines about an event. There can be more lines than the server allows in one block. */
+function createLineBlocks(lines: readonly ReportLine[]): ReportBlock[] {
   const rows = lines.flatMap(([label, text]) =>
     splitLongText(text).map((piece, index): ReportLine => [index ? "" : label, piece]),
   );
-  return Array.from({ length: Math.ceil(rows.length / MOST_LINES) }, (_, index) => ({
+  return Array.from({ length: Math.ceil(rows.length / MAX_BLOCK_LINES) }, (_, index) => ({
     kind: "kv",
-    rows: rows.slice(index * MOST_LINES, (index + 1) * MOST_LINES),
+    rows: rows.slice(index * MAX_BLOCK_LINES, (index + 1) * MAX_BLOCK_LINES),
   }));
 }
 
-const toBlocks = (section: CertReportSection): ReportBlock[] =>
+const createSectionBlocks = (section: CertReportSection): ReportBlock[] =>
   section.type === "event"
-    ? lineBlocks(section.lines)
+    ? createLineBlocks(section.lines)
     : [
         {
           kind: "table",
@@ -83,21 +89,23 @@ const toBlocks = (section: CertReportSection): ReportBlock[] =>
         },
       ];
 
-/** The same as the server prints it. */
-export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secretarial.reportPdf">> {
+/** Creates the same report as input for the server, which creates the PDF file. */
+export function* createReportPdfInput(
+  ctx: RulesContext,
+): Generator<undefined, Input<"secretarial.reportPdf">> {
   const report = yield* certReport(ctx);
   const { sections } = report;
   if (
-    rowsIn(report) > MOST_PRINTED_ROWS ||
-    sections.length * 2 > MOST_BLOCKS ||
-    sections.some((section) => countOf(section) > MAX_TABLE_ROWS)
+    countSheetRows(report) > MAX_PDF_ROWS ||
+    sections.length * 2 > MAX_PDF_BLOCKS ||
+    sections.some((section) => countSectionRows(section) > MAX_TABLE_ROWS)
   ) {
-    throw tooLong(report, "a PDF file");
+    throw createTooLongError(report, "a PDF file");
   }
   const blocks: ReportBlock[] = [];
   for (const section of sections) {
     yield;
-    blocks.push({ kind: "heading", text: section.title }, ...toBlocks(section));
+    blocks.push({ kind: "heading", text: section.title }, ...createSectionBlocks(section));
   }
-  return { title: titleOf(report), subtitle: subtitleOf(report), landscape: true, blocks };
+  return { title: reportTitle(report), subtitle: reportSubtitle(report), landscape: true, blocks };
 }

@@ -17,7 +17,7 @@ import { LetterheadPage } from "@/ui/modules/secretarial/documents/LetterheadPag
 import { ResolutionsPage } from "@/ui/modules/secretarial/documents/ResolutionsPage";
 import { MeetingsPage } from "@/ui/modules/secretarial/meetings/MeetingsPage";
 import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
-import { panelsFor } from "@/ui/modules/secretarial/panels/panelsFor";
+import { registerPanels } from "@/ui/modules/secretarial/panels/registerPanels";
 import { RegisterPage } from "@/ui/modules/secretarial/register/RegisterPage";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { useFindings } from "@/ui/modules/secretarial/useFindings";
@@ -165,7 +165,7 @@ function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps
       return tab.key === "meetings" ? (
         <MeetingsPage {...register} />
       ) : (
-        <RegisterPage {...register} {...panelsFor(tab.key, loaded.ctx)} />
+        <RegisterPage {...register} {...registerPanels(tab.key, loaded.ctx)} />
       );
     }
     if (tab.key === "captable") return <CapTablePage company={company} book={loaded} />;

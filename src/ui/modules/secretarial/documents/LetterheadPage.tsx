@@ -8,7 +8,7 @@ import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
-import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
+import { AsOnDateInput } from "@/ui/modules/secretarial/panels/AsOnDateInput";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
@@ -83,7 +83,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
         title="Letterhead"
         actions={
           <>
-            <AsOnDate date={asOf} onChange={setAsOf} />
+            <AsOnDateInput date={asOf} onChange={setAsOf} />
             {can("secretarial", "export") && (
               <>
                 <Button disabled={isBuilding} onClick={() => save("pdf")}>

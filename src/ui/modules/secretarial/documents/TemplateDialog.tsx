@@ -51,7 +51,10 @@ const EXAMPLE = `RESOLVED THAT the Company do open a current account with {{bank
 
 RESOLVED FURTHER THAT a certified true copy of this resolution be furnished to the bank.`;
 
-/** Each placeholder's description is a value of its own: it outlives the placeholder's going from the text and coming back. */
+/**
+ * Each placeholder's description is a value of its own: it outlives the placeholder's going from the text and coming
+ * back.
+ */
 type FieldKey = `field ${string}`;
 type Values = Pick<SecretarialTemplate, "title" | "kind" | "subject" | "body"> & {
   readonly [key: FieldKey]: TemplateField;

@@ -19,7 +19,9 @@ export interface LetterheadChoice {
   defaultId: string;
 }
 
-/** The letterhead of a screen's documents on a day, which is today unless told. It begins with the company's default. */
+/**
+ * The letterhead of a screen's documents on a day, which is today unless told. It begins with the company's default.
+ */
 export function useLetterheadChoice(
   { data }: SecretarialCompany,
   { ctx }: RegisterBook,

@@ -13,7 +13,7 @@ const MODES = [
   { value: "Restart", label: "Start from 1 in each financial year" },
 ];
 
-/** Asks once for all meetings of a company how their serial numbers run. */
+/** The setting whether the serial numbers of a company's meetings start from 1 in each financial year. */
 export function SerialNumbering({ company }: { company: SecretarialCompany }) {
   const { can } = usePermissions();
   const update = useChangeSecretarialCompanyData();

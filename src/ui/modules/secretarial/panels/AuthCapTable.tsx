@@ -1,27 +1,29 @@
 import { inr, removeFloatError } from "@/rules/secretarial/common/textAndNumbers";
 import { type AuthCapLine, totalAuthCap } from "@/rules/secretarial/shares/authorisedCapital";
-import { dash } from "./Part";
+import { dash } from "./PageSection";
 import { type SimpleColumn, SimpleTable } from "./SimpleTable";
 
 interface AuthCapTableProps {
   lines: readonly AuthCapLine[];
-  /** How many were issued of a line. */
+  /**
+   * Returns the number of issued securities for a line. Without it, the table has no columns about issued securities.
+   */
   issuedOf?: (line: AuthCapLine) => number;
 }
 
-const figure = (value: number) => dash(value && inr(value));
+const numberOrDash = (value: number) => dash(value && inr(value));
 
-/** The authorised capital by type, class and face value. */
+/** The authorised capital by type, class and face value of the securities. */
 export function AuthCapTable({ lines, issuedOf }: AuthCapTableProps) {
   const columns: SimpleColumn<AuthCapLine>[] = [
     { header: "Type of securities", cell: ({ t }) => dash(t), total: "Total" },
     { header: "Class", cell: ({ c }) => dash(c) },
-    { header: "Face value (₹)", numeric: true, cell: ({ f }) => figure(f) },
-    { header: "Authorised number", numeric: true, cell: ({ q }) => figure(q) },
+    { header: "Face value (₹)", numeric: true, cell: ({ f }) => numberOrDash(f) },
+    { header: "Authorised number", numeric: true, cell: ({ q }) => numberOrDash(q) },
     {
       header: "Authorised amount (₹)",
       numeric: true,
-      cell: ({ q, f }) => figure(removeFloatError(q * f)),
+      cell: ({ q, f }) => numberOrDash(removeFloatError(q * f)),
       total: inr(totalAuthCap(lines)),
     },
   ];

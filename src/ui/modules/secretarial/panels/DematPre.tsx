@@ -2,9 +2,9 @@ import { isOpcCtx } from "@/rules/secretarial/common/context";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { dematApplicable, dematChecks } from "@/rules/secretarial/shares/demat";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
-import { Note } from "./Part";
+import { Note } from "./PageSection";
 
-/** Whether the company must dematerialise its securities, and what it lacks. */
+/** Shows whether the company must dematerialise its securities, and what is missing for it. */
 export function DematPre({ ctx }: { ctx: RulesContext }) {
   const checks = dematChecks(ctx);
   return (

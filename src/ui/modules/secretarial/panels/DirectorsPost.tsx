@@ -2,14 +2,14 @@ import { fmtD } from "@/rules/secretarial/common/dates";
 import type { RulesContext } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 import { directorsNow, KMP_ONLY } from "@/rules/secretarial/registers/directorsNow";
-import { Note, Part } from "./Part";
+import { Note, PageSection } from "./PageSection";
 import { SimpleTable } from "./SimpleTable";
 
-/** Who is in office, as the register's events leave it. */
+/** The directors and key managerial personnel (KMP) in office today, according to the register's entries. */
 export function DirectorsPost({ ctx }: { ctx: RulesContext }) {
   const inOffice = directorsNow(ctx).filter(({ ceased }) => !ceased);
   return (
-    <Part title="Directors and KMP as on date">
+    <PageSection title="Directors and KMP as on date">
       {inOffice.length > 0 ? (
         <SimpleTable
           label="Directors and KMP as on date"
@@ -38,6 +38,6 @@ export function DirectorsPost({ ctx }: { ctx: RulesContext }) {
             : "Built automatically from the event log above once an appointment is recorded."}
         </Note>
       )}
-    </Part>
+    </PageSection>
   );
 }

@@ -7,21 +7,23 @@ import { subscribers } from "@/rules/secretarial/shares/subscribers";
 import { useToday } from "@/ui/kit/useToday";
 import { Fact } from "@/ui/modules/secretarial/overview/Fact";
 import { AuthCapTable } from "./AuthCapTable";
-import { dash, Note, Part } from "./Part";
+import { dash, Note, PageSection } from "./PageSection";
 import { SimpleTable } from "./SimpleTable";
 
-const Since = ({ date, more = "" }: { date: string; more?: string }) =>
-  date && <small className="block font-normal text-small text-subtle">{`since ${fmtD(date)}${more}`}</small>;
+const Since = ({ date, suffix = "" }: { date: string; suffix?: string }) =>
+  date && (
+    <small className="block font-normal text-small text-subtle">{`since ${fmtD(date)}${suffix}`}</small>
+  );
 
-/** What the memorandum says today. */
+/** The current contents of the memorandum of association (MoA): name, state, objects and authorised capital. */
 export function MoaPre({ ctx }: { ctx: RulesContext }) {
-  const now = useToday();
-  const moa = moaNow(ctx, now);
-  const former = formerName(ctx, now);
-  const { cap, src } = authCapAt(ctx, now);
-  const until =
-    former && isDate(former.date)
-      ? `. The "Formerly known as" line shows until ${fmtD(addMonths(former.date, 24))}, two years from the effective date of the change`
+  const today = useToday();
+  const moa = moaNow(ctx, today);
+  const nameChange = formerName(ctx, today);
+  const { cap, src } = authCapAt(ctx, today);
+  const formerNameNote =
+    nameChange && isDate(nameChange.date)
+      ? `. The "Formerly known as" line shows until ${fmtD(addMonths(nameChange.date, 24))}, two years from the effective date of the change`
       : "";
   return (
     <>
@@ -30,12 +32,12 @@ export function MoaPre({ ctx }: { ctx: RulesContext }) {
         <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
           <Fact label="Name of the company">
             <b className="font-semibold">{dash(moa.name)}</b>
-            {former && (
+            {nameChange && (
               <span className="block font-normal">
-                (Formerly known as <b className="font-semibold">{str(former.oldName)}</b>)
+                (Formerly known as <b className="font-semibold">{str(nameChange.oldName)}</b>)
               </span>
             )}
-            <Since date={moa.nameDate} more={until} />
+            <Since date={moa.nameDate} suffix={formerNameNote} />
           </Fact>
           <Fact label="State of the registered office">
             <b className="font-semibold">{dash(moa.state)}</b>
@@ -56,25 +58,25 @@ export function MoaPre({ ctx }: { ctx: RulesContext }) {
   );
 }
 
-/** The capital that the memorandum states, and who signed it. */
+/** The authorised capital by class, and the subscribers: the first shareholders, who signed the memorandum. */
 export function MoaPost({ ctx }: { ctx: RulesContext }) {
   const { lines, src } = authCapAt(ctx, useToday());
-  const signed = subscribers(ctx);
-  const sum = (figureOf: (subscriber: (typeof signed)[number]) => number) =>
-    inr(signed.reduce((total, subscriber) => removeFloatError(total + figureOf(subscriber)), 0));
+  const subscriberRows = subscribers(ctx);
+  const formatSum = (getNumber: (subscriber: (typeof subscriberRows)[number]) => number) =>
+    inr(subscriberRows.reduce((total, subscriber) => removeFloatError(total + getNumber(subscriber)), 0));
   return (
     <>
       {lines.length > 0 && (
-        <Part title="Authorised capital (as on today)">
+        <PageSection title="Authorised capital (as on today)">
           <AuthCapTable lines={lines} />
           <Note>{`${src}. Each change in authorised capital recorded above replaces this automatically.`}</Note>
-        </Part>
+        </PageSection>
       )}
-      {signed.length > 0 && (
-        <Part title="Subscribers to the MoA">
+      {subscriberRows.length > 0 && (
+        <PageSection title="Subscribers to the MoA">
           <SimpleTable
             label="Subscribers to the MoA"
-            rows={signed}
+            rows={subscriberRows}
             columns={[
               { header: "#", mono: true, cell: (_subscriber, index) => index + 1 },
               { header: "Name of subscriber", cell: ({ n }) => dash(n), total: "Total" },
@@ -83,18 +85,18 @@ export function MoaPost({ ctx }: { ctx: RulesContext }) {
                 header: "Number of securities",
                 numeric: true,
                 cell: ({ q }) => inr(q),
-                total: sum(({ q }) => q),
+                total: formatSum(({ q }) => q),
               },
               { header: "Face value (₹)", numeric: true, cell: ({ f }) => inr(f) },
               {
                 header: "Amount (₹)",
                 numeric: true,
                 cell: ({ q, f }) => inr(removeFloatError(q * f)),
-                total: sum(({ q, f }) => removeFloatError(q * f)),
+                total: formatSum(({ q, f }) => removeFloatError(q * f)),
               },
             ]}
           />
-        </Part>
+        </PageSection>
       )}
     </>
   );

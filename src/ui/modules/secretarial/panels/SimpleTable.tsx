@@ -4,11 +4,11 @@ import { cn } from "@/ui/kit/cn";
 export interface SimpleColumn<Row> {
   header: string;
   cell: (row: Row, index: number) => ReactNode;
-  /** Stands at the right, digit under digit. */
+  /** Aligns numbers to the right, in a monospaced font. */
   numeric?: boolean;
-  /** For dates and codes. */
+  /** Whether the column has a monospaced font, as dates and codes do. */
   mono?: boolean;
-  /** What the last line says of all rows. */
+  /** The cell in the row of totals. */
   total?: ReactNode;
 }
 
@@ -16,14 +16,14 @@ interface SimpleTableProps<Row> {
   label: string;
   columns: readonly SimpleColumn<Row>[];
   rows: readonly Row[];
-  /** It stands inside another table's open row. */
-  isInRow?: boolean;
+  /** Whether the table is inside an expanded row of another table. */
+  isNested?: boolean;
 }
 
-/** A few figures at one look: no pages, and nothing to press but what its cells hold. */
-export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableProps<Row>) {
-  const look = ({ numeric }: SimpleColumn<Row>) =>
-    cn("border-b px-2.5 first:pl-3.5", isInRow ? "h-8" : "h-9", numeric && "text-right");
+/** A table for a few rows. It shows all of them at once, and they can't be clicked. */
+export function SimpleTable<Row>({ label, columns, rows, isNested }: SimpleTableProps<Row>) {
+  const cellClass = ({ numeric }: SimpleColumn<Row>) =>
+    cn("border-b px-2.5 first:pl-3.5", isNested ? "h-8" : "h-9", numeric && "text-right");
   return (
     <section
       aria-label={label}
@@ -31,7 +31,7 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
       tabIndex={0}
       className={cn(
         "overflow-x-auto -outline-offset-2",
-        !isInRow && "rounded-card border border-faint bg-card shadow-card",
+        !isNested && "rounded-card border border-faint bg-card shadow-card",
       )}
     >
       <table className="w-full border-separate border-spacing-0">
@@ -41,9 +41,9 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
               <th
                 key={column.header}
                 className={cn(
-                  look(column),
+                  cellClass(column),
                   "border-faint py-1 text-left align-bottom font-semibold text-[11.5px] text-subtle leading-4",
-                  !isInRow && "bg-tint",
+                  !isNested && "bg-tint",
                 )}
               >
                 {column.header}
@@ -53,13 +53,13 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
         </thead>
         <tbody>
           {rows.map((row, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: two lines may say the same
+            // biome-ignore lint/suspicious/noArrayIndexKey: two rows may be equal
             <tr key={index} className="group/row">
               {columns.map((column) => (
                 <td
                   key={column.header}
                   className={cn(
-                    look(column),
+                    cellClass(column),
                     "whitespace-nowrap border-faintest group-last/row:border-b-0",
                     (column.numeric || column.mono) && "font-mono text-small tracking-[-0.02em]",
                   )}
@@ -77,7 +77,7 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
                 <td
                   key={column.header}
                   className={cn(
-                    look(column),
+                    cellClass(column),
                     "border-faint border-t border-b-0 bg-tint font-semibold text-primary",
                     column.numeric && "font-mono text-small tracking-[-0.02em]",
                   )}

@@ -23,7 +23,9 @@ interface RowButtons {
   onDelete?: (row: Row) => void;
 }
 
-/** The columns of a register's list: what its definition names, then how each entry stands and what one does with it. */
+/**
+ * The columns of a register's list: what its definition names, then how each entry stands and what one does with it.
+ */
 export function ledgerTable(
   def: RegisterDef,
   rows: readonly Row[],

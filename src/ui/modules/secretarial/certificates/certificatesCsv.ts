@@ -22,8 +22,8 @@ const HEADINGS = [
   "Remarks",
 ];
 
-/** The register of share certificates as a spreadsheet takes it. */
-export const registerCsv = (certificates: readonly CertificateEntry[]): (string | number)[][] => [
+/** The rows of the CSV file with the share certificates. The first row has the headings. */
+export const certificatesCsv = (certificates: readonly CertificateEntry[]): (string | number)[][] => [
   HEADINGS,
   ...certificates.map((certificate) => [
     certificate.no,

@@ -6,8 +6,10 @@ import { DirectorsPost } from "./DirectorsPost";
 import { MoaPost, MoaPre } from "./MoaPanels";
 import { SboPre } from "./SboPre";
 
-/** What some registers mean for the company today, above and below their entries. */
-export function panelsFor(
+/**
+ * Returns the panels that summarise a register above (`pre`) and below its entries (`post`). Most registers have none.
+ */
+export function registerPanels(
   tab: SecretarialTab["key"],
   ctx: RulesContext,
 ): Pick<RegisterPageProps, "pre" | "post"> {

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { createRulesContext } from "@/rules/secretarial/testing";
-import { historyOf } from "./historyOf";
+import { createHistoryLines } from "./historyLines";
 
-test("a certificate's history names whom it was issued to, whoever has it now", () => {
+test("a certificate's history begins with the holder to whom it was issued, not with the current one", () => {
   const ctx = createRulesContext({
     allot: [
       {
@@ -41,7 +41,9 @@ test("a certificate's history names whom it was issued to, whoever has it now", 
   });
   const [certificate] = certList(ctx, "2025-12-31").list;
   expect(certificate.holder).toBe("Dev Shah");
-  expect(historyOf(certificate).map(({ date, what, details }) => `${date} ${what}: ${details}`)).toEqual([
+  expect(
+    createHistoryLines(certificate).map(({ date, event, details }) => `${date} ${event}: ${details}`),
+  ).toEqual([
     "2024-01-01 Allotment (Rights): Asha Rao · 100 shares · 1–?",
     "2024-06-01 Transfer – certificate endorsed: 100 shares from Asha Rao to Dev Shah",
     "2025-01-01 Cancelled; replaced by: certificate 2 (Split) · Dev Shah · 60 shares",

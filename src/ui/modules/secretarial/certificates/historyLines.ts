@@ -4,64 +4,69 @@ import { rng } from "@/rules/secretarial/shares/distinctiveNumbers";
 
 export interface HistoryLine {
   date: string;
-  what: string;
+  event: string;
   details: string;
-  /** The entry that it comes from. */
-  recId?: string;
+  /** The id of the entry that describes the event. */
+  recordId?: string;
 }
 
-const TRANSFERS = {
+const TRANSFER_LABELS = {
   endorse: "Transfer – certificate endorsed",
   new: "Transfer – certificate cancelled, new certificate issued",
 };
 
-const shares = (quantity: number) => `${inr(quantity)} shares`;
+const formatShares = (quantity: number) => `${inr(quantity)} shares`;
 
-/** What became of a certificate since it was issued. */
-export function historyOf(certificate: CertificateEntry): HistoryLine[] {
+/** Lists the events of a certificate: its issue, its transfers and its replacement. */
+export function createHistoryLines(certificate: CertificateEntry): HistoryLine[] {
   const { date, origin, issuedTo, qty, dist, notIssued, parents, remarks, recId } = certificate;
   const { holder, joint } = issuedTo;
   const lines: HistoryLine[] = [
     {
       date,
-      what: origin,
+      event: origin,
       details: joinNonEmpty(
         `${holder || "—"}${joint.length ? ` (jointly with ${joint.join(", ")})` : ""}`,
-        shares(qty),
+        formatShares(qty),
         dist,
         notIssued ? "certificate not issued" : "",
       ),
-      recId,
+      recordId: recId,
     },
   ];
   if (parents.length) {
     const originals = parents.map(({ no }) => `certificate ${no}`).join(", ");
-    lines.push({ date, what: "Issued in place of", details: joinNonEmpty(originals, remarks), recId });
+    lines.push({
+      date,
+      event: "Issued in place of",
+      details: joinNonEmpty(originals, remarks),
+      recordId: recId,
+    });
   } else if (remarks) {
-    lines.push({ date, what: "Remarks", details: remarks, recId });
+    lines.push({ date, event: "Remarks", details: remarks, recordId: recId });
   }
   for (const { d, mode, q, to, r } of certificate.transfers) {
-    const people = `${shares(q)} from ${str(r.transferor) || "—"} to ${to || "—"}`;
+    const transferText = `${formatShares(q)} from ${str(r.transferor) || "—"} to ${to || "—"}`;
     lines.push({
       date: d,
-      what: mode ? TRANSFERS[mode] : "Transfer",
-      details: joinNonEmpty(people, str(r.distFrom) && rng(r.distFrom, r.distTo)),
-      recId: r.id,
+      event: mode ? TRANSFER_LABELS[mode] : "Transfer",
+      details: joinNonEmpty(transferText, str(r.distFrom) && rng(r.distFrom, r.distTo)),
+      recordId: r.id,
     });
   }
   for (const child of certificate.children) {
     lines.push({
       date: child.date,
-      what: "Cancelled; replaced by",
+      event: "Cancelled; replaced by",
       details: joinNonEmpty(
         `certificate ${child.no} (${child.origin})`,
         child.issuedTo.holder || "—",
-        shares(child.qty),
+        formatShares(child.qty),
         child.dist,
       ),
-      recId: child.recId,
+      recordId: child.recId,
     });
   }
-  if (certificate.warn) lines.push({ date: "", what: "Check", details: certificate.warn });
+  if (certificate.warn) lines.push({ date: "", event: "Check", details: certificate.warn });
   return lines;
 }
