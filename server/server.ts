@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
 import { markMissedMessagesDelivered } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
-import { startAgents } from "./agents/agents";
+import { startAgents } from "./agents/startAgents";
 import { serializeItem } from "./api/compressReply";
 import { DailyAmounts } from "./api/dailyLimits";
 import type { ServerContext } from "./api/defineHandlers";
@@ -80,7 +80,7 @@ export async function startServer(
     recurringInvoices,
     dailyDigest,
     invoiceReminders,
-    agents.morning,
+    agents.dailyJob,
   ]);
   // Errors are ignored: the server may have been stopped, and any other error occurs again when a user opens the list.
   preloadLongLists(context).catch(() => {});
@@ -89,7 +89,7 @@ export async function startServer(
     live.close();
     context.externalServices.mailboxes.close();
     const mailTimeout = setTimeout(() => sender.close(), SHUTDOWN_MAIL_TIMEOUT_MS);
-    await Promise.all([http.close(), agents.end()]);
+    await Promise.all([http.close(), agents.stop()]);
     clearTimeout(mailTimeout);
     sender.close();
     closeFolder();

@@ -7,67 +7,72 @@ import type { StaffMember } from "@server/store/tables/team";
 import type { AgentRecipientRole } from "@/contract/constants/agents";
 import { toIndianTime } from "@/rules/calendar/indianTime";
 import { isLatePeriod } from "@/rules/services/schedule";
-import type { Subject } from "./subjects";
+import type { WatchedRecord } from "./watchedRecords";
 
 interface Recipient {
   name: string;
   address: string;
 }
 
-/** Whoever adds the task of a past period is promised that its people won't hear of it. */
-function isForTheRecord({ task }: Subject, triggerEvent: string): boolean {
-  const isPast = task?.periodKey !== undefined && isLatePeriod(task, toIndianTime(task.createdAt).day);
-  return isPast && ["task.created", "task.overdue"].includes(triggerEvent);
+/**
+ * Whether assignees and reviewers get no mail, because the task was added for a past period. The dialog that adds such
+ * a task says so.
+ */
+function skipsTaskMembers({ task }: WatchedRecord, triggerEvent: string): boolean {
+  const isForPastPeriod =
+    task?.periodKey !== undefined && isLatePeriod(task, toIndianTime(task.createdAt).day);
+  return isForPastPeriod && ["task.created", "task.overdue"].includes(triggerEvent);
 }
 
-/** Whom an agent writes to, everybody once, and why it doesn't reach others. */
-export function recipientsOf(
+/** Returns everybody to whom an agent writes, without duplicates, and the reasons why others get no mail. */
+export function findRecipients(
   firm: UnrestrictedFirm,
   { module, triggerEvent, recipientRoles }: AgentRuleRecord,
-  subject: Subject,
-): { people: Recipient[]; problems: string[] } {
+  record: WatchedRecord,
+): { recipients: Recipient[]; problems: string[] } {
   const { taskEmailEnabled, dscLicenseToUser } = getSetting(firm, "notification_chat");
   if (module === "task" && !taskEmailEnabled) {
-    return { people: [], problems: ["Mails about tasks are switched off in the settings."] };
+    return { recipients: [], problems: ["Mails about tasks are switched off in the settings."] };
   }
   const problems: string[] = [];
-  const people = new Map<string, Recipient>();
-  const add = ({ name, address }: Recipient) => {
+  const recipients = new Map<string, Recipient>();
+  const addRecipient = ({ name, address }: Recipient) => {
     const key = address.toLowerCase();
-    if (!people.has(key)) people.set(key, { name, address });
+    if (!recipients.has(key)) recipients.set(key, { name, address });
   };
-  const roles = new Set(recipientRoles);
-  const isForClient = roles.delete("client");
-  const isStaffSpared = roles.size > 0 && module !== "task" && !dscLicenseToUser;
-  const silent = isForTheRecord(subject, triggerEvent)
-    ? [...subject.assigneeIds, ...subject.reviewerIds]
+  const staffRoles = new Set(recipientRoles);
+  const includesClient = staffRoles.delete("client");
+  const isStaffMailDisabled = staffRoles.size > 0 && module !== "task" && !dscLicenseToUser;
+  const skippedIds = skipsTaskMembers(record, triggerEvent)
+    ? [...record.assigneeIds, ...record.reviewerIds]
     : [];
-  const isTold = (member: StaffMember) => canSignIn(member) && !silent.includes(member.id);
-  const working = isStaffSpared ? [] : firm.list("staff").filter(isTold);
-  for (const role of roles) {
-    for (const member of working.filter(hasRole(firm, role, module, subject))) {
-      add({ name: member.displayName, address: member.email });
+  const canGetMail = (member: StaffMember) => canSignIn(member) && !skippedIds.includes(member.id);
+  const staff = isStaffMailDisabled ? [] : firm.list("staff").filter(canGetMail);
+  for (const role of staffRoles) {
+    for (const member of staff.filter(createRoleCheck(firm, role, module, record))) {
+      addRecipient({ name: member.displayName, address: member.email });
     }
   }
-  if (isForClient) {
-    const contacts = clientAddresses(firm, subject.clientId);
+  if (includesClient) {
+    const contacts = listClientRecipients(firm, record.clientId);
     if (contacts.length === 0) {
-      problems.push(`${firm.nameOf("clients", subject.clientId)} has no e-mail address.`);
+      problems.push(`${firm.nameOf("clients", record.clientId)} has no e-mail address.`);
     }
-    contacts.forEach(add);
+    contacts.forEach(addRecipient);
   }
-  // Where the client has his mail, all went as the firm wants it.
-  if (isStaffSpared && people.size === 0) {
+  // If the client gets the mail, it isn't a problem that the firm has disabled mails to its staff.
+  if (isStaffMailDisabled && recipients.size === 0) {
     problems.push("Mails to the staff about DSCs and licenses are switched off in the settings.");
   }
-  return { people: [...people.values()], problems };
+  return { recipients: [...recipients.values()], problems };
 }
 
-function hasRole(
+/** Returns a function that checks whether a staff member has a recipient role for this record. */
+function createRoleCheck(
   firm: UnrestrictedFirm,
   role: AgentRecipientRole,
   module: AgentRuleRecord["module"],
-  { assigneeIds, reviewerIds, creatorId, clientId }: Subject,
+  { assigneeIds, reviewerIds, creatorId, clientId }: WatchedRecord,
 ): (member: StaffMember) => boolean {
   switch (role) {
     case "assignee":
@@ -75,7 +80,7 @@ function hasRole(
     case "reviewer":
       return ({ id }) => reviewerIds.includes(id);
     case "creator":
-      // He may have been taken off since, and see nothing of it any more.
+      // The creator may have lost access to the record.
       return (member) =>
         member.id === creatorId &&
         ([...assigneeIds, ...reviewerIds].includes(member.id) ||
@@ -83,23 +88,26 @@ function hasRole(
     case "admin":
       return createAdminCheck(firm);
     case "manager": {
-      const managers = firm.find("roles", { name: "Manager" });
-      return ({ roleId }) => roleId === managers?.id;
+      const managerRole = firm.find("roles", { name: "Manager" });
+      return ({ roleId }) => roleId === managerRole?.id;
     }
     default:
       return () => true;
   }
 }
 
-/** The contacts that the firm writes to. Where they have no address, the client's own. */
-function clientAddresses(firm: UnrestrictedFirm, clientId: string): Recipient[] {
-  const isForAll = getSetting(firm, "access_controls").emailContacts === "all";
-  const found = firm.list("clientContacts", { clientId }).flatMap(({ id, email, isPrimary }) => {
-    return email && (isForAll || isPrimary)
+/**
+ * The client's primary contact, or all contacts if the firm's settings say so. If none of them has an e-mail address,
+ * the client's own one is used.
+ */
+function listClientRecipients(firm: UnrestrictedFirm, clientId: string): Recipient[] {
+  const includesAllContacts = getSetting(firm, "access_controls").emailContacts === "all";
+  const contacts = firm.list("clientContacts", { clientId }).flatMap(({ id, email, isPrimary }) => {
+    return email && (includesAllContacts || isPrimary)
       ? [{ name: firm.nameOf("clientContacts", id), address: email }]
       : [];
   });
-  if (found.length > 0) return found;
+  if (contacts.length > 0) return contacts;
   const { email, contactName, businessName } = firm.getOrThrow("clients", clientId);
   return email ? [{ name: contactName ?? businessName, address: email }] : [];
 }

@@ -31,7 +31,7 @@ function whyReadOnly(request: MemberRequest, module: AgentModule): string | unde
     getGrantedScope(request.rights, right) &&
     getFirmForRight(request, right).staffWithVisibleRecords(whose) === "all";
   if (seesAll) return undefined;
-  return `An agent watches the whole firm. Only who may see ${all} adds one, changes it or switches it on.`;
+  return `Agents watch the whole firm. Only users who may see ${all} can add or change these agents, or switch them on.`;
 }
 
 function checkCanWatch(request: MemberRequest, ...modules: AgentModule[]): void {

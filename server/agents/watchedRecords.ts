@@ -4,27 +4,30 @@ import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
-/** What an agent writes about. */
-export interface Subject {
+/** The task, DSC or license that an agent writes about. */
+export interface WatchedRecord {
   clientId: string;
-  /** What it is called: "GSTR-3B - Jul 2026", "DSC of Meera Pillai". */
+  /** Such as "GSTR-3B - Jul 2026" or "DSC of Meera Pillai". */
   name: string;
   status: string;
+  /** The expiry date of a DSC or license. */
   dueDate?: string;
+  /** If the agent was triggered because members were removed from a task, these are the removed members. */
   assigneeIds: readonly string[];
   reviewerIds: readonly string[];
   creatorId: string | null;
   createdAt: string;
+  /** Undefined for a DSC or license. */
   task?: TaskRecord;
 }
 
-/** Nothing once the record is deleted. */
-export function subjectOf(
+/** Returns undefined if the record was deleted. */
+export function findWatchedRecord(
   firm: UnrestrictedFirm,
   { module }: Pick<AgentRuleRecord, "module">,
   { recordId, takenOff }: Firing,
   today: string,
-): Subject | undefined {
+): WatchedRecord | undefined {
   if (module === "task") {
     const task = firm.get("tasks", recordId);
     return (
@@ -37,13 +40,13 @@ export function subjectOf(
       }
     );
   }
-  const held = module === "dsc" ? firm.get("dsc", recordId) : firm.get("licenses", recordId);
-  if (!held) return undefined;
-  const { clientId, expiryDate, createdAt } = held;
+  const dscOrLicense = module === "dsc" ? firm.get("dsc", recordId) : firm.get("licenses", recordId);
+  if (!dscOrLicense) return undefined;
+  const { clientId, expiryDate, createdAt } = dscOrLicense;
   return {
     clientId,
     createdAt,
-    name: "holderName" in held ? `DSC of ${held.holderName}` : held.licenseName,
+    name: "holderName" in dscOrLicense ? `DSC of ${dscOrLicense.holderName}` : dscOrLicense.licenseName,
     status: expiryStatus(expiryDate, today),
     dueDate: expiryDate,
     assigneeIds: listClientStaffIds(firm, clientId, "Assignee"),
