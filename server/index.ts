@@ -1,7 +1,7 @@
 import { once } from "node:events";
 import { readStartSettings, type StartSettings } from "./api/startSettings";
 import { runCorrectionCommand } from "./correctionCommands";
-import { outboxOf } from "./mail/outbox";
+import { outboxFolder } from "./mail/outbox";
 import { startServer } from "./server";
 import { startClock } from "./store/clock";
 import { StartupError } from "./store/startupErrors";
@@ -51,7 +51,7 @@ const stopRequested =
 if (!isDemo) printLine(`Kavlo's server answers at ${server.address}, for this machine alone.`);
 if (!settings.mailRelay) {
   printLine(
-    `Mails lie in ${outboxOf(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.`,
+    `Mails lie in ${outboxFolder(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.`,
   );
 }
 if (!settings.platformAdministrator)

@@ -19,8 +19,8 @@ import { dailyRefreshes } from "./jobs/dailyRefreshes";
 import { invoiceReminders } from "./jobs/invoiceReminders";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Mailboxes } from "./mail/mailboxes";
-import { sendToOutbox } from "./mail/outbox";
-import { sendOverRelay } from "./mail/relay";
+import { createOutboxSender } from "./mail/outbox";
+import { createRelaySender } from "./mail/relay";
 import { SmtpSender } from "./mail/smtp";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
@@ -54,8 +54,8 @@ export async function startServer(
     live,
     dailyAmounts: new DailyAmounts(clock),
     sendServerMail: settings.mailRelay
-      ? sendOverRelay(settings.mailRelay, settings, clock, sender)
-      : sendToOutbox(settings, clock),
+      ? createRelaySender(settings.mailRelay, settings, clock, sender)
+      : createOutboxSender(settings, clock),
     externalServices: {
       getGstDatabase: () => undefined,
       mailboxes: new Mailboxes(settings.mailHosts, sender),

@@ -5,7 +5,7 @@ import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
 import { handlers } from "@server/handlers";
-import type { Letter } from "@server/mail/letter";
+import type { MailFields } from "@server/mail/encodeMail";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, expect, test, vi } from "vitest";
@@ -36,7 +36,7 @@ test("a user connects a mailbox, reads messages, and replies", async () => {
   const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
   const meera = mail.state.createMailbox(MEERA, "meerasownmailbox");
   const mailbox = mail.state.createMailbox(asha.email, "abcdefghijklmnop");
-  const receiveMail = (letter: Partial<Letter>) =>
+  const receiveMail = (letter: Partial<MailFields>) =>
     mailbox.addMail(
       {
         from: { name: "Meera Pillai", address: MEERA },

@@ -3,7 +3,13 @@ import { isDeepStrictEqual } from "node:util";
 import type { ServerContext } from "@server/api/defineHandlers";
 import { getGrantedScope, getStaffRights } from "@server/api/rights";
 import { sendFirmMail } from "@server/business/mailing";
-import { Later, LoginRefused, tooSlow, Unreachable, Unsent } from "@server/mail/failures";
+import {
+  createTimeoutError,
+  MailLoginError,
+  MailNotSentError,
+  MailServiceUnavailableError,
+  TemporaryMailError,
+} from "@server/mail/mailErrors";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
@@ -58,9 +64,9 @@ async function sendMail(
   } catch (error) {
     const refusal = toRefusal(error);
     const isSlow = Date.parse(context.clock.now()) - startedAt > SLOW_FAILURE_MS;
-    if (refusal instanceof Unreachable || refusal instanceof LoginRefused)
+    if (refusal instanceof MailServiceUnavailableError || refusal instanceof MailLoginError)
       pausedMailboxes.set(mailboxKey, refusal);
-    else if (isSlow) pausedMailboxes.set(mailboxKey, tooSlow(emailAddress));
+    else if (isSlow) pausedMailboxes.set(mailboxKey, createTimeoutError(emailAddress));
     return refusal;
   }
 }
@@ -142,7 +148,7 @@ async function sendFiring(
   });
   const ageMs = Date.parse(context.clock.now()) - Date.parse(firing.at);
   let { told } = firing;
-  const unsentMails: Unsent[] = [];
+  const unsentMails: MailNotSentError[] = [];
   for (const { name, address } of recipients) {
     if (told.some((previous) => previous.address === address)) continue;
     if (isStopped()) return false;
@@ -152,7 +158,7 @@ async function sendFiring(
     const mail = { to: [address], subject: fillText(subject), text: fillText(body) };
     const refusal = await sendMail(context, firm, pausedMailboxes, findSender(firm, rule), mail);
     // Reminders have an occasion. They are tried again each morning until they are outdated.
-    if (refusal instanceof Unsent && (firing.occasion || canRetrySoon(refusal, ageMs))) {
+    if (refusal instanceof MailNotSentError && (firing.occasion || canRetrySoon(refusal, ageMs))) {
       unsentMails.push(refusal);
       continue;
     }
@@ -171,10 +177,10 @@ async function sendFiring(
  * Whether to try a mail again in some minutes: after a temporary failure, or while its sender's mailbox waits for a new
  * password.
  */
-const canRetrySoon = (refusal: Unsent, ageMs = 0): boolean =>
-  refusal instanceof LoginRefused
+const canRetrySoon = (refusal: MailNotSentError, ageMs = 0): boolean =>
+  refusal instanceof MailLoginError
     ? ageMs < MAX_WAIT_FOR_PASSWORD_MS
-    : refusal instanceof Later && ageMs < MAX_RETRY_MS;
+    : refusal instanceof TemporaryMailError && ageMs < MAX_RETRY_MS;
 
 function toRefusal(error: unknown): Refusal {
   if (error instanceof Refusal) return error;

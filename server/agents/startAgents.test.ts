@@ -1,6 +1,6 @@
 import { setTimeout } from "node:timers/promises";
 import { openMailServer } from "@server/demo/mail/openMailServer";
-import { tooSlow } from "@server/mail/failures";
+import { createTimeoutError } from "@server/mail/mailErrors";
 import { dayAfter } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { simpleParser } from "mailparser";
@@ -283,7 +283,7 @@ test("an agent sends from its owner's mailbox, and mails that can't be sent now 
   await dev.call("agentRules.setStatus", { id: other.id, status: "published" });
   const sendCalls = vi
     .spyOn(server.context.externalServices.mailboxes, "send")
-    .mockRejectedValue(tooSlow(emailAddress));
+    .mockRejectedValue(createTimeoutError(emailAddress));
   for (const name of ["Five", "Six"]) {
     await createTask(name);
     await expect

@@ -1,5 +1,5 @@
 import type { Mailboxes } from "@server/mail/mailboxes";
-import type { Message } from "@server/mail/message";
+import type { ServerMail } from "@server/mail/serverMail";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
@@ -26,7 +26,7 @@ export interface ServerContext {
   live: LiveEvents;
   dailyAmounts: DailyAmounts;
   /** Sends a mail from the server's own address. Without a mail relay, the mail is only saved in the outbox folder. */
-  sendServerMail: (message: Message) => Promise<void>;
+  sendServerMail: (message: ServerMail) => Promise<void>;
   externalServices: ExternalServices;
 }
 

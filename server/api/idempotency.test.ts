@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { handlers } from "@server/handlers";
-import { PartlyRefused } from "@server/mail/failures";
+import { PartialDeliveryError } from "@server/mail/mailErrors";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import { IDEMPOTENCY_KEY_HEADER } from "@/contract/idempotency";
@@ -65,7 +65,7 @@ test("sends a mail only once, even if the request is repeated while the first on
 });
 
 test("doesn't repeat a mail that some recipients already have", async () => {
-  const run = vi.fn().mockRejectedValue(new PartlyRefused(["gone@silk.example"], false));
+  const run = vi.fn().mockRejectedValue(new PartialDeliveryError(["gone@silk.example"], false));
   const answer = { right: "member", run } as Handler;
   const http = createHttpServer(server.context, { ...handlers, "taskDocumentRequests.sendEmail": answer });
   const to = ["vikram@silk.example", "gone@silk.example"];

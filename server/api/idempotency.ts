@@ -1,4 +1,4 @@
-import { PartlyRefused } from "@server/mail/failures";
+import { PartialDeliveryError } from "@server/mail/mailErrors";
 import { Refusal } from "@server/store/refusal";
 import { ALREADY_DONE_MESSAGE } from "@/contract/idempotency";
 import { type RpcSuccess, rpcOk } from "@/contract/rpc";
@@ -76,7 +76,7 @@ export class IdempotentRequests {
 
     const completion = answer
       .then(storeRequest, (error) => {
-        if (error instanceof PartlyRefused) storeRequest(undefined, error.message);
+        if (error instanceof PartialDeliveryError) storeRequest(undefined, error.message);
         else if (error instanceof Refusal) firm.deletePermanently("answeredRequests", id);
       })
       // The change itself is done. Only storing its answer, for repeated requests, has failed.

@@ -1,5 +1,5 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
-import { Unsent } from "@server/mail/failures";
+import { MailNotSentError } from "@server/mail/mailErrors";
 import type { Clock } from "@server/store/clock";
 import { maskIdentifier } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
@@ -99,7 +99,7 @@ export async function sendOneTimeCodes(
     try {
       await sendCode(context, { purpose, identifier, isSingleFirm }, recipient, { code, token });
     } catch (error) {
-      if (index === 0 && error instanceof Unsent) {
+      if (index === 0 && error instanceof MailNotSentError) {
         server.write("signInCodes", {
           ...codeRecord,
           sentAt: clock.secondsFromNow(UNSENT_CODE_COUNTS_SECONDS - HOUR_SECONDS),

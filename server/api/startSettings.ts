@@ -1,6 +1,6 @@
 import { join } from "node:path";
-import { type MailHosts, readMailHosts } from "@server/mail/account";
-import { readRelay } from "@server/mail/relay";
+import { type MailHosts, parseMailHosts } from "@server/mail/mailHosts";
+import { parseMailRelay } from "@server/mail/relay";
 import type { SmtpServer } from "@server/mail/smtp";
 import type { FolderSettings } from "@server/store/dataFolder";
 
@@ -64,7 +64,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   const mailRelay = readVariable(
     "KAVLO_MAIL_RELAY",
     "smtps://name:password@smtp.firm.example, with any @, : or / in name and password written as %40, %3A or %2F",
-    readRelay,
+    parseMailRelay,
   );
   if (mailRelay && !sender) {
     throw new Error(
@@ -87,7 +87,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     senderAddress: sender ?? "no-reply@kavlo.example",
     mailRelay,
     mailHosts:
-      readVariable("KAVLO_MAIL_HOSTS", "imap.mail.example=imap://127.0.0.1:1143", readMailHosts) ?? new Map(),
+      readVariable("KAVLO_MAIL_HOSTS", "imap.mail.example=imap://127.0.0.1:1143", parseMailHosts) ??
+      new Map(),
     codesInTenMinutes: readCount("KAVLO_CODES_IN_TEN_MINUTES", 5),
     accessTokenSeconds: readCount("KAVLO_ACCESS_TOKEN_SECONDS", 15 * 60),
     recipientsADay: readCount("KAVLO_RECIPIENTS_A_DAY", 20_000, COUNT_OR_ZERO),

@@ -1,8 +1,8 @@
 import type { MemberRequest, ServerContext } from "@server/api/defineHandlers";
-import type { Login } from "@server/mail/account";
-import { LoginRefused } from "@server/mail/failures";
-import type { WrittenLetter } from "@server/mail/letter";
-import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
+import type { EncodedMail } from "@server/mail/encodeMail";
+import type { ConnectedMailbox, MailboxTaskOptions } from "@server/mail/mailboxQueue";
+import { MailLoginError } from "@server/mail/mailErrors";
+import type { MailboxLogin } from "@server/mail/mailHosts";
 import type { Firm, UnrestrictedFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
@@ -23,21 +23,21 @@ async function runWithLogin<T>(
   { vault, clock }: Pick<ServerContext, "vault" | "clock">,
   { unrestricted }: Firm,
   accountId: string,
-  run: (getLogin: () => Login) => Promise<T>,
+  run: (getLogin: () => MailboxLogin) => Promise<T>,
 ): Promise<T> {
   const account = unrestricted.getOrThrow("emailAccounts", accountId);
   if (!account.sealed)
-    throw new LoginRefused(
+    throw new MailLoginError(
       "validation_failed",
       "The password of this mailbox isn't kept any more. Connect it again.",
     );
   const { refusal, refusedAt = "" } = account;
   if (refusal && refusedAt > clock.secondsFromNow(-HOUR_SECONDS))
-    throw new LoginRefused("validation_failed", refusal);
+    throw new MailLoginError("validation_failed", refusal);
   try {
     return await run(() => ({ ...account, password: vault.decrypt(account.sealed) }));
   } catch (error) {
-    if (error instanceof LoginRefused) {
+    if (error instanceof MailLoginError) {
       // The user may have connected the mailbox again in the meantime.
       const currentAccount = unrestricted.get("emailAccounts", accountId);
       if (currentAccount?.sealed === account.sealed)
@@ -54,13 +54,13 @@ async function runWithLogin<T>(
 export function runInOwnMailbox<T>(
   request: MemberRequest,
   accountId: string,
-  run: (mailbox: OpenMailbox) => Promise<T>,
-  options?: AskOptions,
+  run: (mailbox: ConnectedMailbox) => Promise<T>,
+  options?: MailboxTaskOptions,
 ): Promise<T> {
   getOwnMailboxOrThrow(request, accountId);
   const { firm, externalServices } = request;
   return runWithLogin(request, firm, accountId, (getLogin) =>
-    externalServices.mailboxes.ask(accountId, getLogin, run, options),
+    externalServices.mailboxes.run(accountId, getLogin, run, options),
   );
 }
 
@@ -68,7 +68,7 @@ export const sendFromMailbox = (
   context: ServerContext,
   firm: Firm,
   { id }: EmailAccountRecord,
-  letter: WrittenLetter,
+  letter: EncodedMail,
 ): Promise<void> =>
   runWithLogin(context, firm, id, (getLogin) => context.externalServices.mailboxes.send(getLogin(), letter));
 
@@ -80,6 +80,6 @@ export function disconnectMailboxes(
 ): void {
   for (const account of firm.list("emailAccounts", { userId })) {
     firm.softDelete("emailAccounts", account);
-    mailboxes.forget(account.id);
+    mailboxes.signOut(account.id);
   }
 }

@@ -1,6 +1,6 @@
 import type { MemberRequest, ServerContext } from "@server/api/defineHandlers";
-import { Unreachable, Unsent } from "@server/mail/failures";
-import { type Message, writeMessage } from "@server/mail/message";
+import { MailNotSentError, MailServiceUnavailableError } from "@server/mail/mailErrors";
+import { encodeServerMail, type ServerMail } from "@server/mail/serverMail";
 import type { Firm, UnrestrictedFirm } from "@server/store/firm";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { getOwnMailboxOrThrow, sendFromMailbox } from "./mailboxes";
@@ -18,7 +18,7 @@ interface SenderOptions {
  */
 export async function sendClientMail(
   request: MemberRequest,
-  message: Omit<Message, "from" | "replyTo">,
+  message: Omit<ServerMail, "from" | "replyTo">,
   { accountId, billingOrgId }: SenderOptions = {},
 ): Promise<void> {
   const { firm } = request;
@@ -34,7 +34,7 @@ export async function sendFirmMail(
   context: ServerContext,
   firm: Firm,
   account: EmailAccountRecord | undefined,
-  message: Omit<Message, "from" | "replyTo">,
+  message: Omit<ServerMail, "from" | "replyTo">,
   { billingOrgId, fallbackReplyTo }: { billingOrgId?: string; fallbackReplyTo?: string } = {},
 ): Promise<void> {
   const organisation = billingOrgId
@@ -50,11 +50,11 @@ export async function sendFirmMail(
       return await context.sendServerMail({ ...mail, replyTo: mail.replyTo || fallbackReplyTo });
     } catch (error) {
       // Don't count a mail that wasn't sent, because agents retry it all day.
-      if (error instanceof Unsent) undoCount();
+      if (error instanceof MailNotSentError) undoCount();
       throw error;
     }
   }
-  const written = await writeMessage(mail, account.emailAddress, context.clock.now());
+  const written = await encodeServerMail(mail, account.emailAddress, context.clock.now());
   await sendFromMailbox(context, firm, account, written);
 }
 
@@ -65,12 +65,12 @@ export async function sendFirmMail(
 function countRecipients(
   { settings, dailyAmounts }: ServerContext,
   firm: UnrestrictedFirm,
-  { to, cc = [] }: Pick<Message, "to" | "cc">,
+  { to, cc = [] }: Pick<ServerMail, "to" | "cc">,
 ): () => void {
   const limit = { firm, counter: "recipients", maximum: settings.recipientsADay };
   const count = to.length + cc.length;
   if (!dailyAmounts.isWithinLimit(limit, count)) {
-    throw new Unreachable(
+    throw new MailServiceUnavailableError(
       "rate_limited",
       `Nothing was sent: with this your firm would have written to more than ${limit.maximum.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
     );

@@ -19,7 +19,7 @@ export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
   "emailAccounts.connect": {
     right: "member",
     run: async ({ firm, caller, vault, externalServices }, { password, ...details }) => {
-      await externalServices.mailboxes.tryLogin({ ...details, password });
+      await externalServices.mailboxes.checkLogin({ ...details, password });
       const { emailAddress } = details;
       const fields = { displayName: null, ...details, sealed: vault.encrypt(password) };
       const account = firm.runInTransaction(() => {
@@ -28,7 +28,7 @@ export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
           ? firm.edit("emailAccounts", known.id, { ...fields, refusal: null })
           : firm.add("emailAccounts", { ...fields, userId: caller.id });
       });
-      externalServices.mailboxes.forget(account.id);
+      externalServices.mailboxes.signOut(account.id);
       return describe(account);
     },
   },
@@ -37,7 +37,7 @@ export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
     run: (request, { id }) => {
       getOwnMailboxOrThrow(request, id);
       request.firm.remove("emailAccounts", id);
-      request.externalServices.mailboxes.forget(id);
+      request.externalServices.mailboxes.signOut(id);
       return {};
     },
   },

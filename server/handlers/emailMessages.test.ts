@@ -1,5 +1,5 @@
 import { openMailServer } from "@server/demo/mail/openMailServer";
-import type { Letter } from "@server/mail/letter";
+import type { MailFields } from "@server/mail/encodeMail";
 import { startTestServer } from "@server/testing";
 import { simpleParser } from "mailparser";
 import { afterAll, expect, test, vi } from "vitest";
@@ -34,7 +34,7 @@ async function openBox({ at = mail, hosts = GMAIL } = {}) {
     password: PASSWORD,
     ...hosts,
   });
-  const put = (letter: Partial<Letter>, labels = ["\\Inbox"], flags: string[] = []) =>
+  const put = (letter: Partial<MailFields>, labels = ["\\Inbox"], flags: string[] = []) =>
     box.addMail(
       {
         from: { name: "Meera Pillai", address: MEERA },
@@ -332,7 +332,7 @@ test("a mail server that falls silent or stops is told of in time, and answers a
   const { put, list, subjects, accountId } = await openBox();
   await put({});
   expect(await subjects({})).toEqual(["Books"]);
-  const arrived = vi.spyOn(server.context.externalServices.mailboxes, "ask");
+  const arrived = vi.spyOn(server.context.externalServices.mailboxes, "run");
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   mail.pauseConnections();
   const told: Promise<string>[] = [];

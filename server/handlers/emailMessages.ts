@@ -1,31 +1,37 @@
 import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
 import { getOwnMailboxOrThrow, runInOwnMailbox, sendFromMailbox } from "@server/business/mailboxes";
-import { archiveMail, destroyMail, markMail, restoreMail, throwAway } from "@server/mail/changes";
-import { writeLetter } from "@server/mail/letter";
-import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
+import { encodeMail } from "@server/mail/encodeMail";
+import type { ConnectedMailbox, MailboxTaskOptions } from "@server/mail/mailboxQueue";
 import {
   countMails,
   listMails,
-  type Place,
-  placeOf,
+  type MailLocation,
+  parseMailId,
   readAttachment,
   readMail,
   readThread,
-} from "@server/mail/messages";
+} from "@server/mail/readMails";
+import {
+  archiveMail,
+  deleteMailPermanently,
+  moveToTrash,
+  restoreFromTrash,
+  updateMailFlags,
+} from "@server/mail/updateMails";
 import type { emailMessageOperations } from "@/contract/emailMessages";
 
 /** Does something with the mail that a client names. */
 function withMail<T>(
   request: MemberRequest,
   id: string,
-  run: (mailbox: OpenMailbox, place: Place) => Promise<T>,
-  options?: AskOptions,
+  run: (mailbox: ConnectedMailbox, place: MailLocation) => Promise<T>,
+  options?: MailboxTaskOptions,
 ): Promise<T> {
-  const place = placeOf(id);
+  const place = parseMailId(id);
   return runInOwnMailbox(request, place.accountId, (mailbox) => run(mailbox, place), options);
 }
 
-const change = (run: (mailbox: OpenMailbox, place: Place) => Promise<void>) => ({
+const change = (run: (mailbox: ConnectedMailbox, place: MailLocation) => Promise<void>) => ({
   right: "member" as const,
   run: async (request: MemberRequest, { id }: { id: string }) => {
     await withMail(request, id, run);
@@ -38,7 +44,7 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
     right: "member",
     run: (request, query) =>
       runInOwnMailbox(request, query.accountId, (mailbox) => listMails(mailbox, query), {
-        newestOf: query.search ? "search" : undefined,
+        cancelsWaiting: query.search ? "search" : undefined,
       }),
   },
   "emailMessages.get": {
@@ -48,7 +54,7 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
   "emailMessages.thread": {
     right: "member",
     run: async (request, { id }) => ({
-      items: await withMail(request, id, readThread, { newestOf: "message" }),
+      items: await withMail(request, id, readThread, { cancelsWaiting: "message" }),
     }),
   },
   "emailMessages.send": {
@@ -56,7 +62,7 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
     run: async (request, { accountId, bodyHtml, attachments, ...letter }) => {
       const { firm, caller, clock } = request;
       const account = getOwnMailboxOrThrow(request, accountId);
-      const written = await writeLetter({
+      const written = await encodeMail({
         ...letter,
         from: { name: account.displayName ?? caller.displayName, address: account.emailAddress },
         html: bodyHtml,
@@ -74,21 +80,23 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
   "emailMessages.updateFlags": {
     right: "member",
     run: (request, { id, ...marks }) =>
-      withMail(request, id, (mailbox, place) => markMail(mailbox, place, marks)),
+      withMail(request, id, (mailbox, place) => updateMailFlags(mailbox, place, marks)),
   },
   "emailMessages.archive": change(archiveMail),
-  "emailMessages.delete": change(throwAway),
-  "emailMessages.permanentDelete": change(destroyMail),
-  "emailMessages.restore": change(restoreMail),
+  "emailMessages.delete": change(moveToTrash),
+  "emailMessages.permanentDelete": change(deleteMailPermanently),
+  "emailMessages.restore": change(restoreFromTrash),
   "emailMessages.attachment": {
     right: "member",
     run: (request, { id, index }) =>
-      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index), { isLarge: true }),
+      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index), {
+        usesOwnConnection: true,
+      }),
   },
   "emailMessages.folderCounts": {
     right: "member",
     run: async (request, { accountId }) => ({
-      folders: await runInOwnMailbox(request, accountId, countMails, { canWait: true }),
+      folders: await runInOwnMailbox(request, accountId, countMails, { isLowPriority: true }),
     }),
   },
 });

@@ -2,7 +2,7 @@ import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
 import { createNextInvoice } from "@server/business/recurringInvoices";
-import { brokenOff } from "@server/mail/failures";
+import { createDeliveryUnknownError } from "@server/mail/mailErrors";
 import { upgrades } from "@server/store/upgrades";
 import { startTestServer } from "@server/testing";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
@@ -586,7 +586,9 @@ test("while a mail is on its way, its invoice is out, and a draft again when it 
   expect(await stateOf(first.id)).toEqual(["draft", 0, 1000]);
   expect(await stateOf(second.id)).toEqual(["sent", 0, 1000]);
   // The client may have it.
-  vi.spyOn(server.context, "sendServerMail").mockRejectedValueOnce(brokenOff("office@rao.example"));
+  vi.spyOn(server.context, "sendServerMail").mockRejectedValueOnce(
+    createDeliveryUnknownError("office@rao.example"),
+  );
   await expect(send(first.id)).rejects.toThrow("broke off");
   expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
 });

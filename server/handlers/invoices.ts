@@ -20,7 +20,7 @@ import {
 } from "@server/business/invoices";
 import { sendClientMail } from "@server/business/mailing";
 import { formatRupees } from "@server/business/rupees";
-import { PartlyRefused, Unclear } from "@server/mail/failures";
+import { DeliveryUnknownError, PartialDeliveryError } from "@server/mail/mailErrors";
 import { type Clock, checkDateOrder, checkDates } from "@server/store/clock";
 import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
@@ -252,7 +252,10 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         await sendClientMail(request, mail, { accountId, billingOrgId });
       } catch (error) {
         // The client has it all the same, once one of his addresses does, and perhaps where nobody knows.
-        const isOut = error instanceof PartlyRefused ? !to.every(error.isRefused) : error instanceof Unclear;
+        const isOut =
+          error instanceof PartialDeliveryError
+            ? !to.every(error.isRefused)
+            : error instanceof DeliveryUnknownError;
         if (!isOut) {
           if (issuedAt) revertToDraft(firm, id, issuedAt, clock);
           throw error;

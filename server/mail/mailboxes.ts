@@ -1,15 +1,20 @@
-import type { Login, MailHost, MailHosts } from "./account";
-import { explained, PATIENCE_MS, tooSlow } from "./failures";
-import type { WrittenLetter } from "./letter";
-import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
-import { openSmtp, type SmtpSender, type SmtpServer } from "./smtp";
+import type { EncodedMail } from "./encodeMail";
+import {
+  type ConnectedMailbox,
+  createImapClient,
+  MailboxQueue,
+  type MailboxTaskOptions,
+} from "./mailboxQueue";
+import { createTimeoutError, MAIL_SERVER_TIMEOUT_MS, toMailError } from "./mailErrors";
+import type { MailboxLogin, MailHost, MailHosts } from "./mailHosts";
+import { connectToSmtpServer, type SmtpSender, type SmtpServer } from "./smtp";
 
 const largeIn = (id: string) => `${id} large`;
 
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
   /** By their ids, and for what is large under a name of its own. */
-  readonly #known = new Map<string, Mailbox>();
+  readonly #known = new Map<string, MailboxQueue>();
 
   constructor(
     private readonly standIns: MailHosts,
@@ -17,17 +22,17 @@ export class Mailboxes {
   ) {}
 
   /** Signs in to both servers of a mailbox, to see whether they take the password. */
-  async tryLogin(login: Login): Promise<void> {
-    const client = imapClient(login.emailAddress, this.#imapHostOf(login), login.password);
+  async checkLogin(login: MailboxLogin): Promise<void> {
+    const client = createImapClient(login.emailAddress, this.#imapHostOf(login), login.password);
     let limit: NodeJS.Timeout | undefined;
     const late = new Promise<never>((_, reject) => {
-      limit = setTimeout(() => reject(tooSlow(login.emailAddress)), PATIENCE_MS);
+      limit = setTimeout(() => reject(createTimeoutError(login.emailAddress)), MAIL_SERVER_TIMEOUT_MS);
     });
     try {
-      const trySending = async () => (await openSmtp(this.#smtpServerOf(login))).quit();
+      const trySending = async () => (await connectToSmtpServer(this.#smtpServerOf(login))).quit();
       await Promise.race([late, Promise.all([client.connect(), trySending()])]);
     } catch (error) {
-      throw explained(error, login.emailAddress);
+      throw toMailError(error, login.emailAddress);
     } finally {
       clearTimeout(limit);
       client.close();
@@ -35,47 +40,47 @@ export class Mailboxes {
   }
 
   /** Does something in a mailbox, over its connection for such things. */
-  ask<T>(
+  run<T>(
     id: string,
-    loginOf: () => Login,
-    run: (mailbox: OpenMailbox) => Promise<T>,
-    options?: AskOptions,
+    loginOf: () => MailboxLogin,
+    run: (mailbox: ConnectedMailbox) => Promise<T>,
+    options?: MailboxTaskOptions,
   ): Promise<T> {
-    const key = options?.isLarge ? largeIn(id) : id;
+    const key = options?.usesOwnConnection ? largeIn(id) : id;
     let mailbox = this.#known.get(key);
     if (!mailbox) {
       const login = loginOf();
-      mailbox = new Mailbox(login.emailAddress, this.#imapHostOf(login), login.password);
+      mailbox = new MailboxQueue(login.emailAddress, this.#imapHostOf(login), login.password);
       this.#known.set(key, mailbox);
     }
-    return mailbox.ask(run, options);
+    return mailbox.run(run, options);
   }
 
-  send(login: Login, letter: WrittenLetter): Promise<void> {
+  send(login: MailboxLogin, letter: EncodedMail): Promise<void> {
     return this.sender.send(this.#smtpServerOf(login), letter);
   }
 
   /** Signs out of a mailbox, whose account has changed or is gone. */
-  forget(id: string): void {
+  signOut(id: string): void {
     for (const key of [id, largeIn(id)]) {
-      this.#known.get(key)?.end();
+      this.#known.get(key)?.cancelAll();
       this.#known.delete(key);
     }
   }
 
   close(): void {
-    for (const id of this.#known.keys()) this.forget(id);
+    for (const id of this.#known.keys()) this.signOut(id);
   }
 
   #hostOf(named: MailHost): MailHost {
     return this.standIns.get(named.host.toLowerCase()) ?? named;
   }
 
-  #imapHostOf({ imapHost, imapPort, imapSecure }: Login): MailHost {
+  #imapHostOf({ imapHost, imapPort, imapSecure }: MailboxLogin): MailHost {
     return this.#hostOf({ host: imapHost, port: imapPort, secure: imapSecure });
   }
 
-  #smtpServerOf({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: Login): SmtpServer {
+  #smtpServerOf({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: MailboxLogin): SmtpServer {
     const host = this.#hostOf({ host: smtpHost, port: smtpPort, secure: smtpSecure });
     return { host, user: emailAddress, password };
   }

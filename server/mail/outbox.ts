@@ -1,25 +1,25 @@
 import { mkdir, open, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Clock } from "@server/store/clock";
-import { Unreachable } from "./failures";
-import { type Message, writeMessage } from "./message";
+import { MailServiceUnavailableError } from "./mailErrors";
+import { encodeServerMail, type ServerMail } from "./serverMail";
 
 const NOT_SENT =
   "Nothing was sent: Kavlo's server can't write into its outbox. Ask whoever looks after it to check the disk.";
 
-export const outboxOf = (dataFolder: string): string => join(dataFolder, "outbox");
+export const outboxFolder = (dataFolder: string): string => join(dataFolder, "outbox");
 
 /** Puts each message into a file of its own, in the folder from which messages are delivered. */
-export function sendToOutbox(
+export function createOutboxSender(
   { dataFolder, senderAddress }: { dataFolder: string; senderAddress: string },
   clock: Clock,
-): (message: Message) => Promise<void> {
-  const folder = outboxOf(dataFolder);
+): (message: ServerMail) => Promise<void> {
+  const folder = outboxFolder(dataFolder);
   let number = 0;
   return async (message) => {
     const name = `${clock.now().replace(/\D/g, "")}-${String(++number).padStart(6, "0")}.txt`;
     const content = isMail(message)
-      ? (await writeMessage(message, senderAddress, clock.now())).bytes
+      ? (await encodeServerMail(message, senderAddress, clock.now())).bytes
       : `To: ${message.to}\nSubject: ${message.subject}\n\n${message.text}\n`;
     const begun = join(folder, `.${name}`);
     try {
@@ -36,10 +36,10 @@ export function sendToOutbox(
     } catch (error) {
       console.error(error);
       await rm(begun, { force: true }).catch(() => {});
-      throw new Unreachable("server_error", NOT_SENT);
+      throw new MailServiceUnavailableError("server_error", NOT_SENT);
     }
   };
 }
 
 /** A mobile number gets a short text instead. */
-const isMail = ({ to }: Message) => to.every((address) => address.includes("@"));
+const isMail = ({ to }: ServerMail) => to.every((address) => address.includes("@"));

@@ -4,7 +4,7 @@ import { openMailServer } from "@server/demo/mail/openMailServer";
 import { DEVICE_ID, startTestServer } from "@server/testing";
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 import { GMAIL } from "@/contract/constants/emailAccounts";
-import { outboxOf } from "./outbox";
+import { outboxFolder } from "./outbox";
 
 const mail = await openMailServer();
 const { state } = mail;
@@ -47,7 +47,7 @@ test("a firm registers, and its owner signs in, with codes that come over the re
   // No relay carries texts.
   expect((await signIn(MOBILE)).user.id).toBe(user.id);
   expect(inbox.size).toBe(3);
-  expect(existsSync(outboxOf(server.context.settings.dataFolder))).toBe(false);
+  expect(existsSync(outboxFolder(server.context.settings.dataFolder))).toBe(false);
 });
 
 test("what the relay doesn't take isn't sent: who waits for it reads so, and agents try again", async () => {
@@ -100,7 +100,7 @@ test("the relay's address names who signs in there, and needs somebody whom the 
     secure: false,
   });
   // Nothing leaves the machine, but a password is never sent in the open.
-  const isTrusted = (address: string) => Boolean(read(address, "me@firm.example")?.host.isStandIn);
+  const isTrusted = (address: string) => Boolean(read(address, "me@firm.example")?.host.skipStartTls);
   expect(["smtp://localhost:25", "smtp://127.0.0.1:25", "smtp://me:b@127.0.0.1:25"].map(isTrusted)).toEqual([
     true,
     true,

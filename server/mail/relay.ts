@@ -1,6 +1,6 @@
 import type { Clock } from "@server/store/clock";
-import { LoginRefused, Unreachable } from "./failures";
-import { type Message, writeMessage } from "./message";
+import { MailLoginError, MailServiceUnavailableError } from "./mailErrors";
+import { encodeServerMail, type ServerMail } from "./serverMail";
 import type { SmtpSender, SmtpServer } from "./smtp";
 
 const SHUT_OUT =
@@ -10,7 +10,7 @@ const SHUT_OUT =
 const OWN_MACHINE = /^(localhost|127(\.\d+){3})$/;
 
 /** "smtps://name:password@smtp.firm.example", with signs of their own written as in any address. */
-export function readRelay(text: string): SmtpServer {
+export function parseMailRelay(text: string): SmtpServer {
   const { protocol, hostname, port, username, password } = new URL(text);
   const secure = protocol === "smtps:";
   if (!hostname || (!secure && protocol !== "smtp:")) throw new TypeError("No mail server");
@@ -19,7 +19,7 @@ export function readRelay(text: string): SmtpServer {
       host: hostname,
       port: Number(port) || (secure ? 465 : 587),
       secure,
-      isStandIn: (!password && OWN_MACHINE.test(hostname)) || undefined,
+      skipStartTls: (!password && OWN_MACHINE.test(hostname)) || undefined,
     },
     user: decodeURIComponent(username),
     password: decodeURIComponent(password),
@@ -27,14 +27,14 @@ export function readRelay(text: string): SmtpServer {
 }
 
 /** Hands each message to a mail server at once. What that doesn't take isn't sent. */
-export const sendOverRelay =
+export const createRelaySender =
   (relay: SmtpServer, { senderAddress }: { senderAddress: string }, clock: Clock, sender: SmtpSender) =>
-  async (message: Message): Promise<void> => {
+  async (message: ServerMail): Promise<void> => {
     try {
-      await sender.send(relay, await writeMessage(message, senderAddress, clock.now()));
+      await sender.send(relay, await encodeServerMail(message, senderAddress, clock.now()));
     } catch (error) {
-      if (!(error instanceof LoginRefused)) throw error;
+      if (!(error instanceof MailLoginError)) throw error;
       console.error(error.message);
-      throw new Unreachable("server_error", SHUT_OUT);
+      throw new MailServiceUnavailableError("server_error", SHUT_OUT);
     }
   };

@@ -1,6 +1,6 @@
 import { type AddressInfo, createServer, type Socket } from "node:net";
 import { afterAll, expect, test } from "vitest";
-import { openSmtp, SmtpSender } from "./smtp";
+import { connectToSmtpServer, SmtpSender } from "./smtp";
 
 const sockets: Socket[] = [];
 const servers: ReturnType<typeof createServer>[] = [];
@@ -17,7 +17,7 @@ async function startFakeServer(onConnected: (socket: Socket) => void) {
   servers.push(server);
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
   const { port } = server.address() as AddressInfo;
-  return { host: { host: "127.0.0.1", port, secure: false, isStandIn: true } };
+  return { host: { host: "127.0.0.1", port, secure: false, skipStartTls: true } };
 }
 
 test("a mail server that never finishes its answer is left", async () => {
@@ -26,7 +26,7 @@ test("a mail server that never finishes its answer is left", async () => {
     const writing = setInterval(() => socket.write("250-Wait\r\n"), 20);
     socket.once("close", () => clearInterval(writing));
   });
-  await expect(openSmtp(server, 100)).rejects.toThrow("Hung up");
+  await expect(connectToSmtpServer(server, 100)).rejects.toThrow("Hung up");
 });
 
 test("closing the sender also ends a mail whose server hasn't greeted yet", async () => {

@@ -2,9 +2,15 @@ import { Readable } from "node:stream";
 import { Refusal } from "@server/store/refusal";
 import SMTPConnection, { type SMTPConnectionSendInfo } from "nodemailer/lib/smtp-connection";
 import { mailSizeError } from "@/rules/email/mailSize";
-import type { MailHost } from "./account";
-import { brokenOff, explained, isForNow, PATIENCE_MS, PartlyRefused } from "./failures";
-import type { WrittenLetter } from "./letter";
+import type { EncodedMail } from "./encodeMail";
+import {
+  createDeliveryUnknownError,
+  isTemporaryFailure,
+  MAIL_SERVER_TIMEOUT_MS,
+  PartialDeliveryError,
+  toMailError,
+} from "./mailErrors";
+import type { MailHost } from "./mailHosts";
 
 const MB = 1024 * 1024;
 /** The other side may look through a mail before it answers, and for longer through a large one. */
@@ -43,18 +49,18 @@ function ask<T>(connection: SMTPConnection, run: (done: Done<T>) => void): Promi
 }
 
 /** Connects to a server, and signs in. Until the connection ends, it is in `openConnections`. */
-export async function openSmtp(
-  { host: { isStandIn, ...host }, user, password }: SmtpServer,
-  socketTimeout = PATIENCE_MS,
+export async function connectToSmtpServer(
+  { host: { skipStartTls, ...host }, user, password }: SmtpServer,
+  socketTimeout = MAIL_SERVER_TIMEOUT_MS,
   openConnections = new Set<SMTPConnection>(),
 ): Promise<SMTPConnection> {
   const connection = new SMTPConnection({
     ...host,
-    requireTLS: !host.secure && !isStandIn,
-    ignoreTLS: isStandIn,
-    dnsTimeout: PATIENCE_MS,
-    connectionTimeout: PATIENCE_MS,
-    greetingTimeout: PATIENCE_MS,
+    requireTLS: !host.secure && !skipStartTls,
+    ignoreTLS: skipStartTls,
+    dnsTimeout: MAIL_SERVER_TIMEOUT_MS,
+    connectionTimeout: MAIL_SERVER_TIMEOUT_MS,
+    greetingTimeout: MAIL_SERVER_TIMEOUT_MS,
     socketTimeout,
   });
   // Whoever waits for an answer hears of it. Between two mails the server may hang up.
@@ -80,7 +86,7 @@ export class SmtpSender {
   readonly #kept = new Map<string, { connection: SMTPConnection; limit: NodeJS.Timeout }>();
   #isClosed = false;
 
-  async send(server: SmtpServer, { bytes, envelope }: WrittenLetter): Promise<void> {
+  async send(server: SmtpServer, { bytes, envelope }: EncodedMail): Promise<void> {
     const refusal = mailSizeError(bytes.length);
     if (refusal) throw new Refusal("validation_failed", refusal);
     const address = String(envelope.from);
@@ -102,13 +108,13 @@ export class SmtpSender {
       const { rejected, rejectedErrors = [] } = await sent.catch((error) => {
         if (error.responseCode) this.#keep(key, connection);
         else connection.close();
-        throw isUnderWay && !error.responseCode ? brokenOff(address) : error;
+        throw isUnderWay && !error.responseCode ? createDeliveryUnknownError(address) : error;
       });
       this.#keep(key, connection);
-      const isLater = rejectedErrors.every((each) => isForNow(each));
-      if (rejected.length > 0) throw new PartlyRefused(rejected, isLater);
+      const isLater = rejectedErrors.every((each) => isTemporaryFailure(each));
+      if (rejected.length > 0) throw new PartialDeliveryError(rejected, isLater);
     } catch (error) {
-      throw explained(error, address);
+      throw toMailError(error, address);
     }
   }
 
@@ -120,7 +126,7 @@ export class SmtpSender {
 
   async #openNew(server: SmtpServer, patience: number): Promise<SMTPConnection> {
     if (this.#isClosed) throw hungUpOn();
-    return openSmtp(server, patience, this.#open);
+    return connectToSmtpServer(server, patience, this.#open);
   }
 
   #keep(key: string, connection: SMTPConnection): void {

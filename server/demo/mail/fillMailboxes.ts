@@ -3,7 +3,7 @@ import { emailDomain } from "@server/demo/clients";
 import { OWNER_MAILBOXES } from "@server/demo/emailAccounts";
 import { createPdf } from "@server/demo/plainPdf";
 import { OWNER } from "@server/demo/staff";
-import type { Letter } from "@server/mail/letter";
+import type { MailFields } from "@server/mail/encodeMail";
 import type { Clock } from "@server/store/clock";
 import type { UploadedFile } from "@server/store/files";
 import type { MailServerState } from "./mailServerState";
@@ -31,7 +31,10 @@ export async function fillMailboxes(state: MailServerState, clock: Clock): Promi
   const timestampDaysAgo = (days: number, hour: number) =>
     new Date(today - days * DAY_MS + hour * HOUR_MS).toISOString();
   const addMail = (
-    { file, ...letter }: Pick<Letter, "from" | "subject" | "date"> & Partial<Letter> & { file?: string },
+    {
+      file,
+      ...letter
+    }: Pick<MailFields, "from" | "subject" | "date"> & Partial<MailFields> & { file?: string },
     labels: string[],
     flags: string[] = [],
   ) =>

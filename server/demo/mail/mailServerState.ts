@@ -1,4 +1,4 @@
-import { type Letter, writeLetter } from "@server/mail/letter";
+import { encodeMail, type MailFields } from "@server/mail/encodeMail";
 import { simpleParser } from "mailparser";
 import { getHeader, type MimePart, parseMimePart } from "./mime";
 
@@ -53,8 +53,8 @@ export class DemoMailbox {
   constructor(readonly password: string) {}
 
   /** Adds a mail as if it was received at its own date. Returns its Message-Id. */
-  async addMail(letter: Letter, { labels, flags }: Omit<MailAttributes, "receivedAt">): Promise<string> {
-    const { bytes, messageId } = await writeLetter(letter);
+  async addMail(letter: MailFields, { labels, flags }: Omit<MailAttributes, "receivedAt">): Promise<string> {
+    const { bytes, messageId } = await encodeMail(letter);
     await this.addMailSource(bytes, { labels, flags, receivedAt: new Date(letter.date) });
     return messageId;
   }

@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import type { AddressInfo, Server, Socket } from "node:net";
-import type { MailHosts } from "@server/mail/account";
+import type { MailHosts } from "@server/mail/mailHosts";
 import { GMAIL } from "@/contract/constants/emailAccounts";
 import { createImapServer } from "./imapServer";
 import { MailServerState } from "./mailServerState";
@@ -31,7 +31,7 @@ export async function openMailServer(options: { hasLabels?: boolean } = {}): Pro
       host: "127.0.0.1",
       port: (server.address() as AddressInfo).port,
       secure: false,
-      isStandIn: true,
+      skipStartTls: true,
     };
   };
   const [imap, smtp] = await Promise.all(servers.map(startListening));

@@ -1,4 +1,4 @@
-import type { Letter } from "@server/mail/letter";
+import type { MailFields } from "@server/mail/encodeMail";
 
 interface Sender {
   name: string;
@@ -7,7 +7,7 @@ interface Sender {
   month: string;
 }
 
-type SampleMail = Pick<Letter, "subject" | "text"> & {
+type SampleMail = Pick<MailFields, "subject" | "text"> & {
   /** The name of an attached PDF. */
   file?: string;
 };
@@ -68,7 +68,7 @@ const LOGO =
   "iVBORw0KGgoAAAANSUhEUgAAADAAAAAwCAIAAADYYG7QAAAA70lEQVR42s3XCwqDMBBF0bueLqhr725sQSilxnzm9xIUTTIDB9E44bi0x/MlPDhabTuQ0HQLUpl6IIlpAKo38Tm3MnFe9jHxvdvExG9nBxN/fbmJ65DWRHNUaOJuQmWiMycx0Z+uNzGMKDYxE1RpYjKuzMR8aI2JpegCE6sJ2SYMOakmbGl5JsyZSSY8jzfDhPMdDDfh/1BjTYSsZoEmopb8KBOB/8UQE7HFg99EeIXlNJFRhnpMJNXqZhN5GxqbidRdn8FE9tZ41ZQOWjVVgJZMRaB5Ux1o0lQKmjFVg4YmAahv0oA6JhnozqQENU1vtNJL3MquHuMAAAAASUVORK5CYII=";
 
 /** Mails that arrive when the server starts. */
-export const NEWEST_MAILS: Pick<Letter, "from" | "subject" | "text" | "html">[] = [
+export const NEWEST_MAILS: Pick<MailFields, "from" | "subject" | "text" | "html">[] = [
   {
     from: { name: "தமிழ்செல்வி முருகன்", address: "tamilselvi@muruganmills.example" },
     subject: "ஆண்டு கணக்குகள்",

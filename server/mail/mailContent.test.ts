@@ -2,7 +2,7 @@ import { openMailServer } from "@server/demo/mail/openMailServer";
 import { expect, test } from "vitest";
 import { GMAIL } from "@/contract/constants/emailAccounts";
 import { Mailboxes } from "./mailboxes";
-import { listMails, placeOf, readMail } from "./messages";
+import { listMails, parseMailId, readMail } from "./readMails";
 import { SmtpSender } from "./smtp";
 
 const inBase64 = (text: string) =>
@@ -197,10 +197,10 @@ test("mails are read whoever wrote them", async () => {
     await box.addMailSource(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), {
       labels: ["\\Inbox"],
     });
-    const mail = await mailboxes.ask("id", login, async (mailbox) => {
+    const mail = await mailboxes.run("id", login, async (mailbox) => {
       const query = { accountId: "id", folder: "INBOX", limit: 1, offset: 0 } as const;
       const [listed] = (await listMails(mailbox, query)).items;
-      return { ...listed, ...(await readMail(mailbox, placeOf(listed.id))), snippet: listed.snippet };
+      return { ...listed, ...(await readMail(mailbox, parseMailId(listed.id))), snippet: listed.snippet };
     });
     expect(mail, name).toMatchObject(expected);
   }

@@ -1,36 +1,36 @@
 import { Refusal } from "@server/store/refusal";
 
 /** So long may a mail server be silent while somebody waits: his window gives up after fifteen seconds. */
-export const PATIENCE_MS = 12_000;
+export const MAIL_SERVER_TIMEOUT_MS = 12_000;
 
 /** Nobody has the mail, and whom it was for isn't the reason. */
-export class Unsent extends Refusal {}
+export class MailNotSentError extends Refusal {}
 
 /** Whoever goes on trying with a refused password is locked out. */
-export class LoginRefused extends Unsent {}
+export class MailLoginError extends MailNotSentError {}
 
 /** The mail server may take this mail later: somebody's mailbox is full. */
-export class Later extends Unsent {}
+export class TemporaryMailError extends MailNotSentError {}
 
 /** Nor does it take any other now. */
-export class Unreachable extends Later {}
+export class MailServiceUnavailableError extends TemporaryMailError {}
 
-export const tooSlow = (address: string) =>
-  new Unreachable(
+export const createTimeoutError = (address: string) =>
+  new MailServiceUnavailableError(
     "server_error",
     `The mail server of ${address} doesn't answer in time. Try again in a while.`,
   );
 
 /** The mail server may have taken the mail, and only its answer got lost. Sent once more there would be two. */
-export class Unclear extends Refusal {}
+export class DeliveryUnknownError extends Refusal {}
 
-export const brokenOff = (address: string) =>
-  new Unclear(
+export const createDeliveryUnknownError = (address: string) =>
+  new DeliveryUnknownError(
     "server_error",
     `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
   );
 
-export class PartlyRefused extends Refusal {
+export class PartialDeliveryError extends Refusal {
   constructor(
     private readonly addresses: readonly string[],
     isForNow: boolean,
@@ -71,7 +71,7 @@ const isEnoughForToday = ({ response = "" }: Failure) =>
   /^5\d\d[ -]5\.4\.5\b|\b(sending|daily( \w+)?) (limit|quota)/im.test(String(response));
 
 /** Whether the mail server asks for patience. Some do so when somebody signs in, with the right password. */
-export function isForNow(failure: Failure, said = ""): boolean {
+export function isTemporaryFailure(failure: Failure, said = ""): boolean {
   const { responseCode, serverResponseCode = "", reason } = failure;
   if (responseCode) return (responseCode >= 400 && responseCode < 500) || isEnoughForToday(failure);
   return reason !== undefined || FOR_NOW.includes(serverResponseCode) || /too many/i.test(said);
@@ -84,31 +84,31 @@ const isAboutOneMail = (failure: Failure) =>
   !isEnoughForToday(failure);
 
 /** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
-export function explained(error: unknown, address: string): unknown {
+export function toMailError(error: unknown, address: string): unknown {
   if (error instanceof Refusal || !(error instanceof Error)) return error;
   const failure: Failure = error;
   const { code, authenticationFailed, responseText, reason, response, responseCode } = failure;
   const said = responseText ?? reason ?? (responseCode ? withoutNumbers(String(response)) : undefined);
-  if (said && isForNow(failure, said)) {
-    return new (isAboutOneMail(failure) ? Later : Unreachable)(
+  if (said && isTemporaryFailure(failure, said)) {
+    return new (isAboutOneMail(failure) ? TemporaryMailError : MailServiceUnavailableError)(
       "server_error",
       `The mail server of ${address} can't do this now and says: "${said}". Try again in a while.`,
     );
   }
   if (authenticationFailed || code === "EAUTH") {
-    return new LoginRefused(
+    return new MailLoginError(
       "validation_failed",
       `The mail server doesn't let ${address} in and says: "${said ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
     );
   }
   if (said) {
-    return new (isAboutOneMail(failure) ? Refusal : Unsent)(
+    return new (isAboutOneMail(failure) ? Refusal : MailNotSentError)(
       "server_error",
       `The mail server of ${address} refuses this and says: "${said}"`,
     );
   }
   if (!code || error instanceof TypeError) return error;
-  return new Unreachable(
+  return new MailServiceUnavailableError(
     "server_error",
     `The mail server of ${address} can't be reached. Try again in a while.`,
   );

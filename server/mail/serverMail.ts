@@ -1,8 +1,8 @@
 import type { UploadedFile } from "@server/store/files";
-import { type WrittenLetter, writeLetter } from "./letter";
+import { type EncodedMail, encodeMail } from "./encodeMail";
 
 /** What Kavlo sends for a firm, or on its own behalf, to e-mail addresses or a mobile number. */
-export interface Message {
+export interface ServerMail {
   to: readonly string[];
   cc?: readonly string[];
   /** The firm that it is from. */
@@ -23,12 +23,12 @@ const BUTTON_STYLE =
   "display:inline-block;padding:10px 18px;border-radius:6px;background:#2a56d8;color:#fff;text-decoration:none";
 
 /** Writes it as a mail from this address. */
-export function writeMessage(
-  { from = "Kavlo", subject, text, button, attachment, ...message }: Message,
+export function encodeServerMail(
+  { from = "Kavlo", subject, text, button, attachment, ...message }: ServerMail,
   address: string,
   date: string,
-): Promise<WrittenLetter> {
-  return writeLetter({
+): Promise<EncodedMail> {
+  return encodeMail({
     ...message,
     from: { name: from, address },
     // A line break would begin another head line.

@@ -55,7 +55,7 @@ const fileNameOf = (part: Part, index: number) =>
   nameOf(part) ?? `${isText(part) ? "Message" : `attachment-${index}`}.${detectExtension(part.type)}`;
 
 /** The number of an attachment within its mail, with what it is. */
-export function attachmentAt(structure: Part, index: number) {
+export function findAttachment(structure: Part, index: number) {
   const part = filesOf(structure)[index];
   return part && { number: numberOf(part), filename: fileNameOf(part, index), contentType: part.type };
 }
@@ -121,7 +121,7 @@ const charsetOf = ({ parameters, encoding = "" }: Part, content: Buffer): string
 const HEAD = ["subject", "from", "reply-to", "to", "cc"];
 
 /** Reads the heads anew in which the mail client, which takes all for UTF-8, has lost letters. */
-export async function mendHeads(client: ImapFlow, mails: readonly FetchMessageObject[]): Promise<void> {
+export async function repairHeaders(client: ImapFlow, mails: readonly FetchMessageObject[]): Promise<void> {
   const spoilt = new Map(
     mails.flatMap(({ uid, envelope }) =>
       envelope && JSON.stringify(envelope).includes("\uFFFD") ? [[uid, envelope]] : [],
@@ -181,7 +181,10 @@ const SNIPPET_LENGTH = 200;
 const ADDRESSES = /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]*@)[^[\]<>\s]*[\]>]?/gi;
 
 /** How each mail begins, by its uid. */
-export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, string>> {
+export async function fetchSnippets(
+  client: ImapFlow,
+  mails: readonly Fetched[],
+): Promise<Map<number, string>> {
   const first = ({ bodyStructure }: Fetched) => textsIn(bodyStructure).slice(0, 1);
   const contents = await fetchParts(client, mails, first, SNIPPET_BYTES);
   const entries = mails.map(async (mail) => {
@@ -196,7 +199,7 @@ export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): P
   return new Map(await Promise.all(entries));
 }
 
-export interface Content {
+export interface MailContent {
   bodyText?: string;
   bodyHtml?: string;
   attachments: EmailAttachment[];
@@ -234,7 +237,10 @@ function picturesWith(html: string, structure: Part): Part[] {
 }
 
 /** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
-export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
+export async function fetchContents(
+  client: ImapFlow,
+  mails: readonly Fetched[],
+): Promise<Map<number, MailContent>> {
   const textParts = ({ bodyStructure }: Fetched) => textsIn(bodyStructure);
   const texts = await fetchParts(client, mails, textParts, LONGEST_TEXT_BYTES);
   const read = new Map(

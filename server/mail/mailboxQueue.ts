@@ -2,8 +2,8 @@ import { getHeapStatistics } from "node:v8";
 import { Refusal } from "@server/store/refusal";
 import { ImapFlow } from "imapflow";
 import type { EmailFolder } from "@/contract/constants/emailMessages";
-import type { MailHost } from "./account";
-import { explained, LoginRefused, PATIENCE_MS, tooSlow } from "./failures";
+import { createTimeoutError, MAIL_SERVER_TIMEOUT_MS, MailLoginError, toMailError } from "./mailErrors";
+import type { MailHost } from "./mailHosts";
 
 /** What each folder is for. Their names differ by provider and language. */
 const USES: Record<EmailFolder, readonly string[]> = {
@@ -16,7 +16,7 @@ const USES: Record<EmailFolder, readonly string[]> = {
 };
 
 /** A mailbox that is signed in to. */
-export class OpenMailbox {
+export class ConnectedMailbox {
   readonly #paths: ReadonlyMap<string, string>;
 
   constructor(
@@ -33,12 +33,12 @@ export class OpenMailbox {
     return this.client.capabilities.has("X-GM-EXT-1");
   }
 
-  pathOf(folder: EmailFolder): string | undefined {
+  findFolderPath(folder: EmailFolder): string | undefined {
     return USES[folder].flatMap((use) => this.#paths.get(use) ?? [])[0];
   }
 
-  getPathOrThrow(folder: EmailFolder): string {
-    const path = this.pathOf(folder);
+  getFolderPathOrThrow(folder: EmailFolder): string {
+    const path = this.findFolderPath(folder);
     if (path) return path;
     throw new Refusal(
       "not_found",
@@ -47,28 +47,28 @@ export class OpenMailbox {
   }
 
   /** Opens a folder, to do something with mails in it whose numbers are known. */
-  async open(folder: EmailFolder): Promise<void> {
-    const path = this.getPathOrThrow(folder);
+  async openFolder(folder: EmailFolder): Promise<void> {
+    const path = this.getFolderPathOrThrow(folder);
     const { mailbox } = this.client;
     if (!mailbox || mailbox.path !== path) await this.client.mailboxOpen(path);
   }
 
   /** Opens a folder as it is now, and says how many mails lie in it. */
-  async openAnew(folder: EmailFolder): Promise<number> {
-    return (await this.client.mailboxOpen(this.getPathOrThrow(folder))).exists;
+  async reopenFolder(folder: EmailFolder): Promise<number> {
+    return (await this.client.mailboxOpen(this.getFolderPathOrThrow(folder))).exists;
   }
 }
 
-export interface AskOptions {
+export interface MailboxTaskOptions {
   /**
    * Of those that wait only the newest is done. Searches were on the way to it, letter by letter, and whoever leafs through
    * his mail has left the others behind.
    */
-  newestOf?: "search" | "message";
+  cancelsWaiting?: "search" | "message";
   /** Whether all that somebody looks at comes first. */
-  canWait?: boolean;
+  isLowPriority?: boolean;
   /** Whether it may take minutes: it gets a connection of its own, and nothing else waits for it. */
-  isLarge?: boolean;
+  usesOwnConnection?: boolean;
 }
 
 const LOOK_EVERY_MS = 1000;
@@ -81,17 +81,17 @@ const MOST_BYTES = 50 * MB;
 /** Folders fill far more of it than mails, and are listed before one of them is open. */
 const MOST_BYTES_OF_FOLDERS = 10 * MB;
 
-interface Task extends AskOptions {
-  run: (mailbox: OpenMailbox) => Promise<unknown>;
+interface Task extends MailboxTaskOptions {
+  run: (mailbox: ConnectedMailbox) => Promise<unknown>;
   end: (result: Promise<unknown>) => void;
 }
 
 /** A connection to somebody's mailbox. It is opened when it is needed, and what is asked of it is done in turn. */
-export class Mailbox {
+export class MailboxQueue {
   readonly #waiting: Task[] = [];
   #isBusy = false;
   #client?: ImapFlow;
-  #open?: OpenMailbox;
+  #open?: ConnectedMailbox;
 
   constructor(
     private readonly address: string,
@@ -99,10 +99,12 @@ export class Mailbox {
     private readonly password: string,
   ) {}
 
-  ask<T>(run: (mailbox: OpenMailbox) => Promise<T>, options: AskOptions = {}): Promise<T> {
-    const { newestOf } = options;
-    for (const task of this.#waiting.filter((other) => newestOf && other.newestOf === newestOf)) {
-      this.#drop(task, new Refusal("conflict", `A newer ${newestOf} has taken the place of this one.`));
+  run<T>(run: (mailbox: ConnectedMailbox) => Promise<T>, options: MailboxTaskOptions = {}): Promise<T> {
+    const { cancelsWaiting } = options;
+    for (const task of this.#waiting.filter(
+      (other) => cancelsWaiting && other.cancelsWaiting === cancelsWaiting,
+    )) {
+      this.#drop(task, new Refusal("conflict", `A newer ${cancelsWaiting} has taken the place of this one.`));
     }
     return new Promise<T>((resolve, reject) => {
       const task: Task = {
@@ -110,7 +112,7 @@ export class Mailbox {
         run,
         end: (result) =>
           void result
-            .then(resolve as () => void, (error) => reject(explained(error, this.address)))
+            .then(resolve as () => void, (error) => reject(toMailError(error, this.address)))
             .finally(() => clearInterval(watch)),
       };
       let received = this.#received;
@@ -121,10 +123,10 @@ export class Mailbox {
           received = this.#received;
           silence = 0;
         }
-        if (silence < PATIENCE_MS) return;
+        if (silence < MAIL_SERVER_TIMEOUT_MS) return;
         // What still waits is never begun, and what hangs ends with its connection.
-        if (!this.#waiting.includes(task)) this.close();
-        this.#drop(task, tooSlow(this.address));
+        if (!this.#waiting.includes(task)) this.disconnect();
+        this.#drop(task, createTimeoutError(this.address));
       }, LOOK_EVERY_MS);
       this.#waiting.push(task);
       void this.#work();
@@ -136,13 +138,15 @@ export class Mailbox {
     return this.#client?.stats().received ?? 0;
   }
 
-  close(): void {
+  disconnect(): void {
     this.#client?.close();
   }
 
   /** Closes it, and drops what still waits: that would sign in again. */
-  end(reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`)): void {
-    this.close();
+  cancelAll(
+    reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`),
+  ): void {
+    this.disconnect();
     for (const task of [...this.#waiting]) this.#drop(task, reason);
   }
 
@@ -153,7 +157,7 @@ export class Mailbox {
   }
 
   #next(): Task | undefined {
-    const place = this.#waiting.findIndex(({ canWait }) => !canWait);
+    const place = this.#waiting.findIndex(({ isLowPriority }) => !isLowPriority);
     return this.#waiting.splice(Math.max(place, 0), 1)[0];
   }
 
@@ -164,37 +168,41 @@ export class Mailbox {
       const result = this.#signedIn().then(task.run);
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
-      await result.catch(() => this.close());
+      await result.catch(() => this.disconnect());
       // The next one may take as much.
       this.#client?.stats(true);
     }
     this.#isBusy = false;
   }
 
-  async #signedIn(): Promise<OpenMailbox> {
+  async #signedIn(): Promise<ConnectedMailbox> {
     if (this.#open && this.#client?.usable) return this.#open;
-    const client = imapClient(this.address, this.host, this.password);
+    const client = createImapClient(this.address, this.host, this.password);
     this.#client = client;
     await client.connect().catch((error) => {
-      const reason = explained(error, this.address);
-      if (reason instanceof LoginRefused) this.end(reason);
+      const reason = toMailError(error, this.address);
+      if (reason instanceof MailLoginError) this.cancelAll(reason);
       throw reason;
     });
-    this.#open = new OpenMailbox(client, await client.list());
+    this.#open = new ConnectedMailbox(client, await client.list());
     return this.#open;
   }
 }
 
-export function imapClient(address: string, { isStandIn, ...host }: MailHost, password: string): ImapFlow {
+export function createImapClient(
+  address: string,
+  { skipStartTls, ...host }: MailHost,
+  password: string,
+): ImapFlow {
   const client = new ImapFlow({
     ...host,
     auth: { user: address, pass: password },
-    doSTARTTLS: !host.secure && !isStandIn,
+    doSTARTTLS: !host.secure && !skipStartTls,
     clientInfo: { name: "Kavlo" },
     logger: false,
     disableAutoIdle: true,
-    connectionTimeout: PATIENCE_MS,
-    greetingTimeout: PATIENCE_MS,
+    connectionTimeout: MAIL_SERVER_TIMEOUT_MS,
+    greetingTimeout: MAIL_SERVER_TIMEOUT_MS,
     maxResponseSize: MOST_BYTES,
   });
   // Whoever waits for an answer hears of it. Between two of them the connection may end, and is opened again.

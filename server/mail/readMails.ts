@@ -8,32 +8,40 @@ import type {
 } from "imapflow";
 import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/constants/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { attachmentAt, type Content, contentsOf, hasAttachments, mendHeads, snippetsOf } from "./content";
-import type { OpenMailbox } from "./mailbox";
+import type { ConnectedMailbox } from "./mailboxQueue";
+import {
+  fetchContents,
+  fetchSnippets,
+  findAttachment,
+  hasAttachments,
+  type MailContent,
+  repairHeaders,
+} from "./mailContent";
 
 /** Where a mail lies. */
-export interface Place {
+export interface MailLocation {
   accountId: string;
   folder: EmailFolder;
   uid: number;
 }
 
-export const gone = () =>
+export const createMailNotFoundRefusal = () =>
   new Refusal("not_found", "This message isn't in its folder any more. Refresh the list to see where it is.");
 
-const idOf = ({ accountId, folder, uid }: Place) =>
+const createMailId = ({ accountId, folder, uid }: MailLocation) =>
   Buffer.from(`${accountId}:${folder}:${uid}`).toString("base64url");
 
 /** Where the mail lies that a client names. Whose mailbox it is has still to be checked. */
-export function placeOf(id: string): Place {
+export function parseMailId(id: string): MailLocation {
   const [accountId, name, uid, ...rest] = Buffer.from(id, "base64url").toString().split(":");
   const folder = EMAIL_FOLDERS.find((known) => known === name);
-  if (!folder || !/^[1-9]\d{0,9}$/.test(uid) || rest.length > 0) throw gone();
+  if (!folder || !/^[1-9]\d{0,9}$/.test(uid) || rest.length > 0) throw createMailNotFoundRefusal();
   return { accountId, folder, uid: Number(uid) };
 }
 
 const IMPORTANT = { label: "\\Important", keyword: "$Important" };
-export const importantIn = ({ hasLabels }: OpenMailbox) => (hasLabels ? IMPORTANT.label : IMPORTANT.keyword);
+export const importantFlag = ({ hasLabels }: ConnectedMailbox) =>
+  hasLabels ? IMPORTANT.label : IMPORTANT.keyword;
 
 /**
  * A name that would read as several entries, or as an address, is left out, and so is what has no address: circulars are to
@@ -70,22 +78,22 @@ const LISTED: FetchQueryObject = {
 };
 
 async function fetchListed(
-  { client, hasLabels }: OpenMailbox,
+  { client, hasLabels }: ConnectedMailbox,
   range: string,
   by: { uid: boolean },
 ): Promise<Listed[]> {
   const mails = (await client.fetchAll(range, { ...LISTED, labels: hasLabels }, by)) as Listed[];
-  await mendHeads(client, mails);
+  await repairHeaders(client, mails);
   return mails;
 }
 
 function describe(
-  { accountId, folder }: Omit<Place, "uid">,
+  { accountId, folder }: Omit<MailLocation, "uid">,
   { uid, envelope, flags, labels, internalDate, bodyStructure }: Listed,
 ): EmailMessage {
   const [from] = envelope.from ?? [];
   return {
-    id: idOf({ accountId, folder, uid }),
+    id: createMailId({ accountId, folder, uid }),
     accountId,
     folder,
     uid,
@@ -104,7 +112,7 @@ function describe(
   };
 }
 
-export interface ListQuery {
+export interface MailListQuery {
   accountId: string;
   folder: EmailFolder;
   pseudoFolder?: EmailPseudoFolder;
@@ -114,8 +122,8 @@ export interface ListQuery {
 }
 
 function searchFor(
-  { hasLabels }: OpenMailbox,
-  { search, pseudoFolder }: Pick<ListQuery, "search" | "pseudoFolder">,
+  { hasLabels }: ConnectedMailbox,
+  { search, pseudoFolder }: Pick<MailListQuery, "search" | "pseudoFolder">,
 ): SearchObject {
   const isImportant = pseudoFolder === "Important";
   const words = [isImportant && hasLabels && "is:important", search].filter(Boolean).join(" ");
@@ -127,7 +135,7 @@ function searchFor(
   };
 }
 
-async function find({ client }: OpenMailbox, query: SearchObject): Promise<number[]> {
+async function find({ client }: ConnectedMailbox, query: SearchObject): Promise<number[]> {
   const found = await client.search(query, { uid: true });
   if (!found) throw new Refusal("server_error", "The mail server can't search for this.");
   return found;
@@ -135,11 +143,11 @@ async function find({ client }: OpenMailbox, query: SearchObject): Promise<numbe
 
 /** One page of a folder, or of what is searched for, the newest first. */
 export async function listMails(
-  mailbox: OpenMailbox,
-  { accountId, limit, offset, ...query }: ListQuery,
+  mailbox: ConnectedMailbox,
+  { accountId, limit, offset, ...query }: MailListQuery,
 ): Promise<{ items: EmailMessage[]; hasMore: boolean }> {
   const folder = query.pseudoFolder ? "All Mail" : query.folder;
-  const count = await mailbox.openAnew(folder);
+  const count = await mailbox.reopenFolder(folder);
   const isSearch = Boolean(query.search || query.pseudoFolder);
   const found = isSearch ? await find(mailbox, searchFor(mailbox, query)) : undefined;
   const last = (found?.length ?? count) - offset;
@@ -147,7 +155,7 @@ export async function listMails(
   if (last <= 0) return { items: [], hasMore: false };
   const range = found ? found.slice(first, last).join(",") : `${first + 1}:${last}`;
   const mails = await fetchListed(mailbox, range, { uid: isSearch });
-  const snippets = await snippetsOf(mailbox.client, mails);
+  const snippets = await fetchSnippets(mailbox.client, mails);
   const items = mails
     .sort((one, other) => other.uid - one.uid)
     .map((mail) => ({
@@ -158,32 +166,42 @@ export async function listMails(
 }
 
 /** One mail as lists show it. */
-export async function readListed(mailbox: OpenMailbox, { uid, ...place }: Place): Promise<EmailMessage> {
+export async function readMailSummary(
+  mailbox: ConnectedMailbox,
+  { uid, ...place }: MailLocation,
+): Promise<EmailMessage> {
   const [mail] = await fetchListed(mailbox, String(uid), { uid: true });
-  if (!mail) throw gone();
-  const snippets = await snippetsOf(mailbox.client, [mail]);
+  if (!mail) throw createMailNotFoundRefusal();
+  const snippets = await fetchSnippets(mailbox.client, [mail]);
   return { ...describe(place, mail), snippet: snippets.get(uid) || undefined };
 }
 
-const whole = (message: EmailMessage, content: Content): EmailMessage => ({ ...message, ...content });
+const whole = (message: EmailMessage, content: MailContent): EmailMessage => ({ ...message, ...content });
 
-export async function readMail(mailbox: OpenMailbox, { uid, ...place }: Place): Promise<EmailMessage> {
-  await mailbox.open(place.folder);
+export async function readMail(
+  mailbox: ConnectedMailbox,
+  { uid, ...place }: MailLocation,
+): Promise<EmailMessage> {
+  await mailbox.openFolder(place.folder);
   const [mail] = await fetchListed(mailbox, String(uid), { uid: true });
-  if (!mail) throw gone();
-  return whole(describe(place, mail), (await contentsOf(mailbox.client, [mail])).get(uid)!);
+  if (!mail) throw createMailNotFoundRefusal();
+  return whole(describe(place, mail), (await fetchContents(mailbox.client, [mail])).get(uid)!);
 }
 
-export async function readAttachment(mailbox: OpenMailbox, { folder, uid }: Place, index: number) {
+export async function readAttachment(
+  mailbox: ConnectedMailbox,
+  { folder, uid }: MailLocation,
+  index: number,
+) {
   const { client } = mailbox;
-  await mailbox.open(folder);
+  await mailbox.openFolder(folder);
   const mail = await client.fetchOne(String(uid), { bodyStructure: true }, { uid: true });
-  if (!mail) throw gone();
-  const attachment = attachmentAt(mail.bodyStructure!, index);
-  if (!attachment) throw gone();
+  if (!mail) throw createMailNotFoundRefusal();
+  const attachment = findAttachment(mail.bodyStructure!, index);
+  if (!attachment) throw createMailNotFoundRefusal();
   const { number, filename, contentType } = attachment;
   const { [number]: part } = await client.downloadMany(String(uid), [number], { uid: true });
-  if (!part?.content) throw gone();
+  if (!part?.content) throw createMailNotFoundRefusal();
   return { filename, contentType, base64Data: part.content.toString("base64") };
 }
 
@@ -191,33 +209,33 @@ export async function readAttachment(mailbox: OpenMailbox, { folder, uid }: Plac
 const identityOf = ({ emailId, envelope, uid }: Listed) => emailId ?? envelope.messageId ?? String(uid);
 
 /** All mails of a conversation, oldest first. The one that was asked for keeps its place, whatever else it lies in. */
-export async function readThread(mailbox: OpenMailbox, asked: Place): Promise<EmailMessage[]> {
+export async function readThread(mailbox: ConnectedMailbox, asked: MailLocation): Promise<EmailMessage[]> {
   const { client } = mailbox;
-  await mailbox.open(asked.folder);
+  await mailbox.openFolder(asked.folder);
   const known = await client.fetchOne(
     String(asked.uid),
     { envelope: true, threadId: mailbox.hasLabels, headers: ["references"] },
     { uid: true },
   );
-  if (!known) throw gone();
+  if (!known) throw createMailNotFoundRefusal();
   const query = sameThread(known);
 
-  const elsewhere: EmailFolder[] = mailbox.pathOf("All Mail") ? ["All Mail"] : ["INBOX", "Sent"];
+  const elsewhere: EmailFolder[] = mailbox.findFolderPath("All Mail") ? ["All Mail"] : ["INBOX", "Sent"];
   const folders = new Set([asked.folder, ...elsewhere]);
   const messages = new Map<string, EmailMessage>();
   for (const folder of folders) {
-    await mailbox.open(folder);
+    await mailbox.openFolder(folder);
     const others = query ? await find(mailbox, query) : [];
     const uids = folder === asked.folder ? [...new Set([asked.uid, ...others])] : others;
     if (uids.length === 0) continue;
     const mails = await fetchListed(mailbox, uids.join(","), { uid: true });
     const place = { accountId: asked.accountId, folder };
     const fresh = mails.filter((mail) => !messages.has(identityOf(mail)));
-    const contents = await contentsOf(client, fresh);
+    const contents = await fetchContents(client, fresh);
     for (const mail of fresh) {
       const message = whole(describe(place, mail), contents.get(mail.uid)!);
       // It may lie there twice.
-      if (!messages.has(identityOf(mail)) || message.id === idOf(asked))
+      if (!messages.has(identityOf(mail)) || message.id === createMailId(asked))
         messages.set(identityOf(mail), message);
     }
   }
@@ -238,16 +256,16 @@ function sameThread({ threadId, envelope, headers }: FetchMessageObject): Search
 
 /** How many mails lie in each folder, and how many of them are unread. */
 export async function countMails(
-  mailbox: OpenMailbox,
+  mailbox: ConnectedMailbox,
 ): Promise<Record<string, { total: number; unread: number }>> {
   const counts: Record<string, { total: number; unread: number }> = {};
   for (const folder of EMAIL_FOLDERS) {
-    const path = mailbox.pathOf(folder);
+    const path = mailbox.findFolderPath(folder);
     const status = path && (await mailbox.client.status(path, { messages: true, unseen: true }));
     if (status) counts[folder] = { total: status.messages ?? 0, unread: status.unseen ?? 0 };
   }
-  if (!mailbox.pathOf("All Mail")) return counts;
-  await mailbox.openAnew("All Mail");
+  if (!mailbox.findFolderPath("All Mail")) return counts;
+  await mailbox.reopenFolder("All Mail");
   for (const pseudoFolder of ["Starred", "Important"] as const) {
     const query = searchFor(mailbox, { pseudoFolder });
     const [all, unread] = [await find(mailbox, query), await find(mailbox, { ...query, seen: false })];

@@ -1,7 +1,7 @@
 import type { EmailAccount } from "@/contract/emailAccounts";
 
 /** What it takes to sign in to somebody's mailbox. */
-export type Login = Pick<
+export type MailboxLogin = Pick<
   EmailAccount,
   "emailAddress" | "imapHost" | "imapPort" | "imapSecure" | "smtpHost" | "smtpPort" | "smtpSecure"
 > & { password: string };
@@ -12,7 +12,7 @@ export interface MailHost {
   port: number;
   secure: boolean;
   /** It takes the place of another, or runs on this machine, and is trusted: what goes there may go in the open. */
-  isStandIn?: boolean;
+  skipStartTls?: boolean;
 }
 /** By the names of the hosts whose place they take. */
 export type MailHosts = ReadonlyMap<string, MailHost>;
@@ -20,7 +20,7 @@ export type MailHosts = ReadonlyMap<string, MailHost>;
 const SECURE = ["imaps:", "smtps:"];
 
 /** "imap.mail.example=imap://127.0.0.1:1143 smtp.mail.example=smtp://127.0.0.1:1025": with an "s" they speak TLS. */
-export function readMailHosts(text: string): MailHosts {
+export function parseMailHosts(text: string): MailHosts {
   const entries = text.split(/\s+/).filter(Boolean);
   return new Map(
     entries.map((entry) => {
@@ -28,7 +28,7 @@ export function readMailHosts(text: string): MailHosts {
       const { protocol, hostname, port } = new URL(address);
       return [
         name,
-        { host: hostname, port: Number(port), secure: SECURE.includes(protocol), isStandIn: true },
+        { host: hostname, port: Number(port), secure: SECURE.includes(protocol), skipStartTls: true },
       ];
     }),
   );

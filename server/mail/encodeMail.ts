@@ -3,7 +3,7 @@ import { createTransport } from "nodemailer";
 import { removeDirectionMarks } from "@/contract/constants/files";
 
 /** What a mail says, and to whom. */
-export interface Letter {
+export interface MailFields {
   from: { name: string; address: string };
   /** Where answers go, when not to the sender. */
   replyTo?: string;
@@ -21,7 +21,7 @@ export interface Letter {
 }
 
 /** A mail as it travels. */
-export interface WrittenLetter {
+export interface EncodedMail {
   bytes: Buffer;
   envelope: { from: string | false; to: string[] };
   messageId: string;
@@ -35,7 +35,7 @@ const writer = createTransport({
   disableUrlAccess: true,
 });
 
-export async function writeLetter({
+export async function encodeMail({
   to,
   cc,
   bcc,
@@ -44,7 +44,7 @@ export async function writeLetter({
   text,
   html,
   ...letter
-}: Letter): Promise<WrittenLetter> {
+}: MailFields): Promise<EncodedMail> {
   const { message, envelope, messageId } = await writer.sendMail({
     ...letter,
     html,
