@@ -1,7 +1,7 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
 import { MailNotSentError } from "@server/mail/mailErrors";
 import type { Clock } from "@server/store/clock";
-import { maskIdentifier } from "@server/store/identifiers";
+import { maskEmailOrMobile } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import { createOneTimeCode, createToken, hashSecret } from "@server/store/secrets";
 import type { CodeRecipient, SignInCode } from "@server/store/tables/platform";
@@ -110,7 +110,7 @@ export async function sendOneTimeCodes(
   }
   return {
     challengeId,
-    maskedIdentifier: [...new Set(recipients.map(({ to }) => maskIdentifier(to)))].join(" or "),
+    maskedIdentifier: [...new Set(recipients.map(({ to }) => maskEmailOrMobile(to)))].join(" or "),
     expiresInSeconds: CODE_LIFETIME_SECONDS,
     resendAfterSeconds: RESEND_AFTER_SECONDS,
   };

@@ -4,7 +4,7 @@ import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
 import { handlers } from "@server/handlers";
-import { entityTypeOf } from "@server/store/log";
+import { logEntityTypeOf } from "@server/store/log";
 import { type RecordOf, type TableName, tableNames, tableOf } from "@server/store/tables";
 import { firingTables } from "@server/store/tables/agents";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
@@ -93,7 +93,7 @@ function findReferencedTable(field: string, tableName: string, isOptional: boole
   if (field === "id") return isOptional ? "staff" : (TABLES_FOR_ID[tableName] ?? tableName);
   if (field === "accountId") return "emailAccounts";
   const entity = field.replace(/Ids?$/, "").toLowerCase();
-  const named = firmTables.find((table) => entityTypeOf(table).toLowerCase().endsWith(entity));
+  const named = firmTables.find((table) => logEntityTypeOf(table).toLowerCase().endsWith(entity));
   return links.get(field) ?? links.get(`${field}s`) ?? named ?? "clients";
 }
 

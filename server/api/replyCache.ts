@@ -189,7 +189,7 @@ function createReplyKey({ id, firm, scope }: StaffSender, facets: ReadDependenci
   const values = [...facets].map((facet) => {
     if (facet === "caller") return id;
     if (facet === "scope") return scope === "all" ? scope : `${scope} ${id}`;
-    return firm.visibilityKey(facet);
+    return firm.visibilityCacheKey(facet);
   });
   return values.join("\n");
 }

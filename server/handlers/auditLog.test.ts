@@ -1,5 +1,5 @@
 import { handlers } from "@server/handlers";
-import { entityTypeOf, LOG_MODULES, logModuleOf, writeLogEntry } from "@server/store/log";
+import { LOG_MODULES, logEntityTypeOf, logModuleOf, writeLogEntry } from "@server/store/log";
 import type { TableName } from "@server/store/tables";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -134,7 +134,7 @@ test("whoever is given a module's rights reads the history of its records", () =
     const [module, action] = right.split(":");
     if (action !== "delete" || module === "settings") return [];
     const table = id.replace(/\.\w+$/, "").replace(/\.(\w)/, (_, letter: string) => letter.toUpperCase());
-    const part = logModuleOf(entityTypeOf(table as TableName));
+    const part = logModuleOf(logEntityTypeOf(table as TableName));
     return [{ table, module, readWith: part && LOG_MODULES[part].viewedWith }];
   });
   expect(parts).not.toEqual([]);

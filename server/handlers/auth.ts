@@ -4,7 +4,7 @@ import { redeemCode, sendOneTimeCodes } from "@server/api/oneTimeCodes";
 import { getStaffRights } from "@server/api/rights";
 import { endSession, refreshSession, startSession } from "@server/api/sessions";
 import { administratorProfile, memberProfile } from "@server/business/firms";
-import { normalizeIdentifier } from "@server/store/identifiers";
+import { normalizeEmailOrMobile } from "@server/store/identifiers";
 import type { Administrator, Session } from "@server/store/tables/platform";
 import type { StaffMember } from "@server/store/tables/team";
 import type { AuthenticatedUser, authOperations } from "@/contract/auth";
@@ -14,7 +14,7 @@ export const auth = defineHandlers<typeof authOperations>({
   "auth.requestOtp": {
     right: "public",
     run: (context, { identifierKind, identifier, deviceId }) => {
-      const address = normalizeIdentifier(identifierKind, identifier);
+      const address = normalizeEmailOrMobile(identifierKind, identifier);
       const recipients = findCodeRecipients(context, address);
       return sendOneTimeCodes(context, { purpose: "signIn", identifier: address, deviceId }, recipients);
     },

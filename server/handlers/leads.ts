@@ -15,7 +15,7 @@ import { normalizeMobileNumber } from "@/contract/mobileNumber";
 
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
 const holderOf = ({ firm, staffInScope, caller }: MemberRequest) =>
-  staffInScope() === "all" && firm.visibilityKey("leads") === "all" ? undefined : caller.id;
+  staffInScope() === "all" && firm.visibilityCacheKey("leads") === "all" ? undefined : caller.id;
 
 /** What the form for a lead's conversion doesn't ask for again. */
 function personOf({ unrestricted }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {

@@ -110,8 +110,11 @@ test("a damaged folder is reported before anything in it is changed", () => {
     ["is damaged", (folder) => truncateSync(join(folder, "kavlo.db"), 200_000)],
     ["is damaged", (folder) => damageFile(join(folder, "kavlo.db"))],
     ["is no database", (folder) => writeFileSync(join(folder, "kavlo.db"), "Dear Sir or Madam, ".repeat(99))],
-    ["isn't the key", (folder) => rmSync(join(folder, "vault.key"))],
-    ["isn't the key", (folder) => writeFileSync(join(folder, "vault.key"), "k".repeat(32))],
+    ["can't decrypt the stored passwords", (folder) => rmSync(join(folder, "vault.key"))],
+    [
+      "can't decrypt the stored passwords",
+      (folder) => writeFileSync(join(folder, "vault.key"), "k".repeat(32)),
+    ],
   ];
   for (const [index, [message, damage]] of faults.entries()) {
     const folder = join(root, String(index));
@@ -154,12 +157,12 @@ test("an error message names the folder that the server can't read or write", ()
     chmodSync(folder, 0o777);
     close(folder);
     expect(() => runWithoutRootRights(() => open(folder, true))).toThrow(
-      `may not read and write all that is in ${folder}`,
+      `can't read and write all files in ${folder}`,
     );
     chmodSync(folder, 0o700);
   }
   const file = join(whole, "kavlo.db");
-  expect(() => open(file)).toThrow(`may not read and write all that is in ${file}`);
+  expect(() => open(file)).toThrow(`can't read and write all files in ${file}`);
 });
 
 test("a folder can be opened without its key: only the passwords are cleared, and a copy still contains them", () => {
@@ -176,7 +179,7 @@ test("a folder can be opened without its key: only the passwords are cleared, an
   rmSync(join(folder, "vault.key"));
   expect(() => open(folder)).toThrow("KAVLO_WITHOUT_KEY=yes");
   const later = open(folder, true);
-  expect(consoleError.mock.calls).toEqual([[expect.stringContaining("1 password was emptied")]]);
+  expect(consoleError.mock.calls).toEqual([[expect.stringContaining("deleted 1 password that")]]);
   expect(later.firm.list("clientPasswords")).toEqual([{ ...password, id: "portal", sealed: "" }]);
   later.firm.write("clientPasswords", { ...password, id: "new", sealed: later.vault.encrypt("0815") });
   later.close();

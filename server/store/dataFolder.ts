@@ -73,7 +73,7 @@ function replaceLostKey(store: Store, folder: string): void {
   const count = store.clearEncryptedTexts();
   createVaultKey(folder);
   console.error(
-    `The key vault.key was lost, so ${count} ${count === 1 ? "password was" : "passwords were"} emptied that only it opens, and there is a new one. Should it turn up: ${copyName} holds all as it was before.`,
+    `The key vault.key was lost. The server has created a new one, and deleted ${count} ${count === 1 ? "password" : "passwords"} that only the lost key could decrypt. If you find the key, put it back together with ${copyName}, a copy of the database that still contains them.`,
   );
 }
 

@@ -17,10 +17,10 @@ import { upgrades } from "./upgrades";
 
 export type Database = InstanceType<typeof DatabaseSync>;
 
-/** The computed column for a field of the record's JSON: "$clientId". */
-export const fieldColumn = (field: string) => `"$${field}"`;
-/** The computed column with all `search` fields of a record, one on each line. */
-export const searchColumn = ({ search }: AnyTable) => fieldColumn(search.join("+"));
+/** The name of the computed column for a field of the record's JSON: "$clientId". */
+export const fieldColumnName = (field: string) => `"$${field}"`;
+/** The name of the computed column that contains all `search` fields of a record, one on each line. */
+export const searchColumnName = ({ search }: AnyTable) => fieldColumnName(search.join("+"));
 /** The table in which records are looked up by a single entry of a list field: "tasks.assigneeIds". */
 export const lookupTableName = (table: string, field: string) => `"${table}.${field}"`;
 /** Stored as the only entry of an empty list, so that records with an empty list can be looked up too. */
@@ -88,7 +88,10 @@ const closedStateFile = (file: string) => `${file}-closed`;
 const readClosedState = (file: string) =>
   existsSync(closedStateFile(file)) && readFileSync(closedStateFile(file), "utf8");
 
-/** Differs after any change to the file, and after a copy was put back, even with the original timestamps. */
+/**
+ * Identifies the state of the database file. The text differs after any change to the file, and also after the file was
+ * replaced by a copy with the same timestamps.
+ */
 function fileState(file: string): string {
   const found = statSync(file, { bigint: true, throwIfNoEntry: false });
   return `${found?.ino} ${found?.size} ${found?.ctimeNs}`;
@@ -101,7 +104,9 @@ export function closeDatabase(database: Database, folder: string): void {
     database.exec("PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM sqlite_master;");
   } catch (error) {
     // Nothing is lost: the next start reads the `-wal` file.
-    console.error(`What was saved last stays in the log beside kavlo.db: ${error}`);
+    console.error(
+      `The latest changes are still in the file kavlo.db-wal, which the next start needs: ${error}`,
+    );
   }
   database.close();
   const file = join(folder, "kavlo.db");
@@ -159,19 +164,22 @@ function createTable(database: Database, name: string, table: AnyTable): void {
   const jsonValue = (field: string) => `json_extract(data, '$.${field}')`;
   const order = getSortOrder(table).field;
   for (const field of new Set([order, ...table.indexes]))
-    addComputedColumn(fieldColumn(field), jsonValue(field));
+    addComputedColumn(fieldColumnName(field), jsonValue(field));
   // The index includes the search text, so that SQLite reads only matching records: 20 times as fast.
-  let orderIndexColumns = `firm, deleted, ${fieldColumn(order)}, id`;
+  let orderIndexColumns = `firm, deleted, ${fieldColumnName(order)}, id`;
   if (table.search.length > 0) {
-    addComputedColumn(searchColumn(table), `concat_ws(char(10), ${table.search.map(jsonValue).join(", ")})`);
-    orderIndexColumns += `, ${searchColumn(table)}`;
+    addComputedColumn(
+      searchColumnName(table),
+      `concat_ws(char(10), ${table.search.map(jsonValue).join(", ")})`,
+    );
+    orderIndexColumns += `, ${searchColumnName(table)}`;
   }
   database.exec(
     `CREATE INDEX IF NOT EXISTS "${name} by order${table.search.join("+")}" ON "${name}" (${orderIndexColumns})`,
   );
   for (const field of table.indexes) {
     database.exec(
-      `CREATE INDEX IF NOT EXISTS "${name} by ${field}" ON "${name}" (${fieldColumn(field)}, firm, deleted, ${fieldColumn(order)}, id)`,
+      `CREATE INDEX IF NOT EXISTS "${name} by ${field}" ON "${name}" (${fieldColumnName(field)}, firm, deleted, ${fieldColumnName(order)}, id)`,
     );
   }
   for (const field of table.lists) {

@@ -11,8 +11,8 @@ const isBlank = (value: unknown) => value === undefined || value === null || val
  * Brings a value into the form in which an update contains it, so that it can be compared: without fields that are only
  * stored, without empty fields, and without spaces around texts.
  */
-function normalizeValue(field: Schema | undefined, value: unknown): unknown {
-  const parsed = field?.safeParse(value);
+function normalizeForComparison(fieldSchema: Schema | undefined, value: unknown): unknown {
+  const parsed = fieldSchema?.safeParse(value);
   const text = JSON.stringify([parsed?.success ? parsed.data : value], (_name, inner) => {
     const part = typeof inner === "string" ? inner.trim() : inner;
     return isBlank(part) ? undefined : part;
@@ -36,7 +36,10 @@ export function checkEditConflict(
   const fields = objectFields(update);
   const storedValues = stored as Values;
   const isStored = (name: string, value: unknown) =>
-    isDeepStrictEqual(normalizeValue(fields[name], value), normalizeValue(fields[name], storedValues[name]));
+    isDeepStrictEqual(
+      normalizeForComparison(fields[name], value),
+      normalizeForComparison(fields[name], storedValues[name]),
+    );
   // Only fields of the update are compared. The record may contain others that the error must not reveal, such as an
   // encrypted password.
   const conflictingFields = Object.keys(fields).filter(

@@ -2,11 +2,11 @@ import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { Files } from "./files";
 import {
-  entityTypeOf,
   type LogQuery,
+  logEntityTypeOf,
   readCreationEntry,
-  readDepartures,
   readLogEntries,
+  readStaffDepartures,
   readTaskAssigner,
   wasUnassignedAfter,
   writeLogEntry,
@@ -101,8 +101,8 @@ export class Firm {
     return new UnrestrictedFirm(this.store, this.id, this.actor, FULL_ACCESS, this.dependencies);
   }
 
-  /** Two callers with the same key see the same records of a table. */
-  visibilityKey(table: TableName): string {
+  /** Two callers with the same key see the same records of a table, so they can share a cached reply. */
+  visibilityCacheKey(table: TableName): string {
     const staffFilter = this.access.readFilter(table);
     return staffFilter === "all" ? staffFilter : [...staffFilter].join(" ");
   }
@@ -145,16 +145,17 @@ export class Firm {
     between?: readonly [first: SqlValue, last: SqlValue],
   ): RecordOf<N>[] {
     const { parents } = tableOf(table);
-    // One parent has few records, such as a client's contacts, so it's cheaper to check each of them.
+    // A single parent has few records, such as a client's contacts. Checking each of them is cheaper than collecting
+    // the ids of all records that the caller may see.
     const hasParentId = Object.keys(parents).some(
       (field) => typeof where[field as keyof Where<N>] === "string",
     );
-    const condition = this.#shownCondition(table, hasParentId ? "each" : "together");
+    const condition = this.#answerCondition(table, hasParentId ? "check each" : "collect ids");
     return this.store.read(table, this.id, where, { condition, between });
   }
 
   find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
-    return this.store.read(table, this.id, where, { condition: this.#shownCondition(table), limit: 1 })[0];
+    return this.store.read(table, this.id, where, { condition: this.#answerCondition(table), limit: 1 })[0];
   }
 
   /** Finds records whose `search` fields contain every word of the typed text. */
@@ -163,7 +164,7 @@ export class Firm {
     typed: string | undefined,
     where: Where<N> = {} as Where<N>,
   ): RecordOf<N>[] {
-    const condition = this.#shownCondition(table, "together");
+    const condition = this.#answerCondition(table, "collect ids");
     return this.store.read(table, this.id, where, { condition, words: splitWords(typed) });
   }
 
@@ -174,7 +175,7 @@ export class Firm {
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
     const records = this.store.read(table, this.id, where, {
-      condition: this.#shownCondition(table, "together"),
+      condition: this.#answerCondition(table, "collect ids"),
       after: cursor ? decodeCursor(cursor) : undefined,
       limit: limit + 1,
       words: splitWords(q),
@@ -199,7 +200,7 @@ export class Firm {
   /** Also returns a record that is hidden from the caller, because other records show parts of it. */
   getIncludingDeleted<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
     this.#trackShown(table);
-    return this.store.readOne(table, this.id, id, undefined, "deleted too");
+    return this.store.readOne(table, this.id, id, undefined, "including deleted");
   }
 
   /** Returns fields that other records show, such as a client's code. Includes deleted and hidden records. */
@@ -290,7 +291,7 @@ export class Firm {
   ): void {
     if (!tableOf(table).noun) return;
     const { happened, ...entry } = logDetails;
-    const action = `${entityTypeOf(table)}.${happened}`;
+    const action = `${logEntityTypeOf(table)}.${happened}`;
     writeLogEntry(this.store, this.id, this.actor, {
       ...entry,
       action,
@@ -303,7 +304,7 @@ export class Firm {
   readLog(query: LogQuery): ReturnType<typeof readLogEntries> {
     this.dependencies.isUncacheable = true;
     const conditions = tablesWithVisibilityRule.flatMap((name) => {
-      const condition = this.#visibleCondition(name, "together");
+      const condition = this.#visibleCondition(name, "collect ids");
       return condition ? [[name, condition] as const] : [];
     });
     return readLogEntries(this.store, this.id, this.actor.id, query, new Map(conditions));
@@ -317,7 +318,7 @@ export class Firm {
   protected saveRecord<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
     let next = record;
     if (tableOf(table).version) {
-      const before = this.store.readOne(table, this.id, record.id, undefined, "deleted too");
+      const before = this.store.readOne(table, this.id, record.id, undefined, "including deleted");
       next = { ...record, version: (versionOf(before) ?? 0) + 1 };
     }
     this.markDependentTableChanged(table, next);
@@ -364,14 +365,14 @@ export class Firm {
     this.#trackRead(table);
   }
 
-  /** Like `#visibleCondition()`, for a table whose records appear in the answer. */
-  #shownCondition(table: TableName, strategy?: "each" | "together"): RecordCondition | undefined {
+  /** Returns `#visibleCondition()`, and remembers that the answer to the caller contains records of this table. */
+  #answerCondition(table: TableName, strategy?: "check each" | "collect ids"): RecordCondition | undefined {
     this.dependencies.shownTables.add(table);
     return this.#visibleCondition(table, strategy);
   }
 
   /** The SQL condition for the records that the caller may see. Undefined if the caller may see the whole table. */
-  #visibleCondition(table: TableName, strategy?: "each" | "together"): RecordCondition | undefined {
+  #visibleCondition(table: TableName, strategy?: "check each" | "collect ids"): RecordCondition | undefined {
     this.#trackRead(table);
     const getStaffFilter = (ruleTable: TableName) => {
       if (this.access !== FULL_ACCESS) this.dependencies.facets.add(ruleTable);
@@ -400,13 +401,16 @@ export class Firm {
     throw new Refusal("forbidden", partialAccessMessage(table) ?? `You may see ${label}, but not change it.`);
   }
 
-  /** Whether the caller may edit a record that they see: through its staff or its parents, or because they added it. */
+  /**
+   * Whether the caller may edit a record that they see. They may if they added it, or if their right covers the staff
+   * members to whom the record or its parent belongs.
+   */
   isEditable(
     table: TableName,
     record: object & { id: string },
     getStaffFilter = this.access.editFilter,
   ): boolean {
-    const condition = accessCondition(table, getStaffFilter, "each", "all");
+    const condition = accessCondition(table, getStaffFilter, "check each", "all");
     const isAllowed = !condition || this.store.readOne(table, this.id, record.id, condition) !== undefined;
     return isAllowed || this.#isAddedByCaller(table, record);
   }
@@ -430,7 +434,7 @@ export class Firm {
     if (this.getOwnerId(table, record) === this.actor.id) return true;
     return Object.entries(parents).some(([field, parentTable]) =>
       linkedIds(record, field).some((id) => {
-        const parent = this.store.readOne(parentTable, this.id, id, undefined, "deleted too");
+        const parent = this.store.readOne(parentTable, this.id, id, undefined, "including deleted");
         return parent && this.#isAddedByCaller(parentTable, parent);
       }),
     );
@@ -491,7 +495,7 @@ export class Firm {
     if (hasVisibilityRule(table)) return { table, id: record.id };
     for (const [field, parentTable] of Object.entries(parents)) {
       const [id = ""] = linkedIds(record, field);
-      const parent = this.store.readOne(parentTable, this.id, id, undefined, "deleted too");
+      const parent = this.store.readOne(parentTable, this.id, id, undefined, "including deleted");
       const visibilityRecord = parent && this.#visibilityRecord(parentTable, parent);
       if (visibilityRecord) return visibilityRecord;
     }
@@ -534,8 +538,8 @@ export class UnrestrictedFirm extends Firm {
     return readTaskAssigner(this.store, this.id, taskId, userId);
   }
 
-  getStaffDepartures(staffIds: readonly string[]): ReturnType<typeof readDepartures> {
-    return readDepartures(this.store, this.id, staffIds);
+  getStaffDepartures(staffIds: readonly string[]): ReturnType<typeof readStaffDepartures> {
+    return readStaffDepartures(this.store, this.id, staffIds);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */

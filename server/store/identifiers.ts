@@ -5,7 +5,8 @@ import { Refusal } from "./refusal";
 /** Returns the same text for different spellings of an address, so that its user is found. */
 export const normalizeEmail = (email: string): string => email.trim().toLowerCase();
 
-export function normalizeIdentifier(kind: IdentifierKind, identifier: string): string {
+/** Returns the e-mail address or mobile number in the form in which it is stored. */
+export function normalizeEmailOrMobile(kind: IdentifierKind, identifier: string): string {
   if (kind === "email") return normalizeEmail(identifier);
   const mobile = normalizeMobileNumber(identifier);
   if (!mobile)
@@ -14,7 +15,7 @@ export function normalizeIdentifier(kind: IdentifierKind, identifier: string): s
 }
 
 /** Returns "r•••@iyer.example" or "+91••••••3210", which only the owner can recognise. */
-export function maskIdentifier(identifier: string): string {
+export function maskEmailOrMobile(identifier: string): string {
   const [name, domain] = identifier.split("@");
   if (domain) return `${name.slice(0, 1)}•••@${domain}`;
   return `${identifier.slice(0, 3)}••••••${identifier.slice(-4)}`;

@@ -88,8 +88,8 @@ export const logModuleOf = (entityType: string): LogModule | undefined =>
   modulesByEntityType.get(`${entityType}s`) ??
   modulesByEntityType.get(entityType.replace(/y$/, "ies"));
 
-/** The type of a table's records: "clientContact" for "clientContacts". */
-export const entityTypeOf = (table: TableName): string => table.replace(/ies$/, "y").replace(/s$/, "");
+/** What the audit log calls the type of a table's records: "clientContact" for the table "clientContacts". */
+export const logEntityTypeOf = (table: TableName): string => table.replace(/ies$/, "y").replace(/s$/, "");
 
 export function writeLogEntry(
   store: Store,
@@ -98,7 +98,7 @@ export function writeLogEntry(
   { action, entityId, summary, about, metadata }: LogEntry,
 ): void {
   const [entityType] = action.split(".", 1);
-  const module = logModuleOf(entityType) ?? (about && logModuleOf(entityTypeOf(about.table)));
+  const module = logModuleOf(entityType) ?? (about && logModuleOf(logEntityTypeOf(about.table)));
   store
     .prepare(
       `INSERT INTO audit
@@ -154,7 +154,7 @@ export const readCreationEntry = (store: Store, firmId: string, table: TableName
       `SELECT ifnull(actorId, metadata ->> '$.addedFor') AS creatorId, number FROM audit
        WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?`,
     )
-    .get(firmId, entityTypeOf(table), id, `${entityTypeOf(table)}.created`) as
+    .get(firmId, logEntityTypeOf(table), id, `${logEntityTypeOf(table)}.created`) as
     | { creatorId: string | null; number: number }
     | undefined;
 
@@ -206,7 +206,7 @@ export function readTaskAssigner(
  * The days on which staff members were deactivated or deleted, and on which they returned. `returnedOn` is null until
  * they are reactivated. The days are in UTC, like those of the attendance.
  */
-export const readDepartures = (store: Store, firmId: string, staffIds: readonly string[]) =>
+export const readStaffDepartures = (store: Store, firmId: string, staffIds: readonly string[]) =>
   store
     .prepare(
       `SELECT entityId AS userId, substr(at, 1, 10) AS leftOn, (
@@ -242,7 +242,7 @@ function buildLogConditions(
   firmId: string,
   readerId: string | null,
   { entityType, entityId, visibility, text, actors = [], from, to, ...query }: LogQuery,
-  recordConditions: ReadonlyMap<TableName, RecordCondition>,
+  visibleRecordConditions: ReadonlyMap<TableName, RecordCondition>,
 ): { indexed: SqlCondition[]; perEntry: SqlCondition[] } {
   const isHistory = entityType && entityId;
   const indexed: SqlCondition[] = [
@@ -280,7 +280,7 @@ function buildLogConditions(
       ...[modules, teamModules, team].map((list) => JSON.stringify(list)),
     ]);
   }
-  for (const [table, { sql, values }] of recordConditions) {
+  for (const [table, { sql, values }] of visibleRecordConditions) {
     perEntry.push([
       `(aboutTable IS NOT '${table}' OR actorId IS ? OR aboutId IN (SELECT "${table}".id FROM "${table}" WHERE ${sql}))`,
       readerId,
@@ -293,19 +293,19 @@ function buildLogConditions(
 
 /**
  * Returns the newest entries first. An entry about a record is included only if the record meets its table's condition
- * in `recordConditions`, or if the reader made the change. The log is searched in slices, because few entries may
- * match.
+ * in `visibleRecordConditions`, or if the reader made the change. `readerId` is null if the server itself reads the
+ * log. The log is searched in slices, because few entries may match.
  */
 export async function readLogEntries(
   store: Store,
   firmId: string,
   readerId: string | null,
   query: LogQuery,
-  recordConditions: ReadonlyMap<TableName, RecordCondition>,
+  visibleRecordConditions: ReadonlyMap<TableName, RecordCondition>,
 ): Promise<Page<StoredLogEntry>> {
   const { limit, cursor } = query;
   const isHistory = query.entityType && query.entityId;
-  const { indexed, perEntry } = buildLogConditions(firmId, readerId, query, recordConditions);
+  const { indexed, perEntry } = buildLogConditions(firmId, readerId, query, visibleRecordConditions);
   const select = (columns: string, conditions: SqlCondition[], limitSql: string, ...limitValue: number[]) => {
     const usedConditions = conditions.filter((condition) => !condition.includes(undefined));
     return store

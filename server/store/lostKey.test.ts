@@ -24,7 +24,7 @@ test("after the server has lost its key, a firm can go on working and enter its 
     await expect(call("auth.me", {})).rejects.toThrow("fetch failed");
     rmSync(join(context.settings.dataFolder, "vault.key"));
   });
-  expect(told.mock.calls.flat()).toEqual([expect.stringContaining("2 passwords were emptied")]);
+  expect(told.mock.calls.flat()).toEqual([expect.stringContaining("deleted 2 passwords that")]);
   expect((await call("clientPasswords.list", { clientId })).items).toMatchObject([{ hasPassword: false }]);
   await expect(call("clientPasswords.revealPassword", { id })).rejects.toThrow("Enter it again");
   const inbox = { accountId: mailbox.id };

@@ -22,11 +22,11 @@ export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>):
 }
 
 const encodeCursor = (position: SqlValue[]) => Buffer.from(JSON.stringify(position)).toString("base64url");
-const isValue = (value: unknown) => value === null || ["string", "number"].includes(typeof value);
+const isSqlValue = (value: unknown) => value === null || ["string", "number"].includes(typeof value);
 export function decodeCursor(cursor: string): SqlValue[] {
   try {
     const position = JSON.parse(Buffer.from(cursor, "base64url").toString());
-    if (Array.isArray(position) && position.length === 2 && position.every(isValue)) return position;
+    if (Array.isArray(position) && position.length === 2 && position.every(isSqlValue)) return position;
   } catch {
     // A cursor that can't be parsed is refused below, like other invalid ones.
   }

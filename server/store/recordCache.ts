@@ -20,8 +20,8 @@ interface CachedTable {
  */
 export class RecordCache {
   /**
-   * Parsed records need about three times the memory of their JSON, and values that are computed from them as much
-   * again.
+   * The size of the cached JSON is limited to an eighth of the memory. Parsed records need about three times the memory
+   * of their JSON, and values that are computed from them need the same again.
    */
   readonly #tables = new LruCache<string, CachedTable>(MAX_HEAP_BYTES / 8);
 

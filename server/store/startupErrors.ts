@@ -19,9 +19,9 @@ const MESSAGES = {
   noRecords: (folder: string) =>
     `The file kavlo.db is missing in ${folder}, though its key is there. ${PUT_BACK}`,
   noKey: (folder: string) =>
-    `The file vault.key in ${folder} is missing, or isn't the key to the passwords kept there. ${PUT_BACK} If the key is lost for good, start with KAVLO_WITHOUT_KEY=yes: all stays but these passwords, which are to be entered again.`,
+    `The file vault.key in ${folder} is missing, or can't decrypt the stored passwords. ${PUT_BACK} If the key is lost, start with KAVLO_WITHOUT_KEY=yes. Only the stored passwords are lost then, and must be entered again.`,
   closed: (folder: string) =>
-    `The server may not read and write all that is in ${folder}. Make the user that it runs as the owner, on a disk that can be written to, or name another folder in KAVLO_DATA.`,
+    `The server can't read and write all files in ${folder}. Make the system user who runs the server the owner of this folder, check that the disk isn't write-protected, or name another folder in KAVLO_DATA.`,
   diskFull: (folder: string) => `There is no room on the disk for ${folder}. Make some, and start again.`,
 };
 type Fault = keyof typeof MESSAGES;

@@ -2,13 +2,13 @@ import {
   closeDatabase,
   type Database,
   EMPTY_LIST,
-  fieldColumn,
+  fieldColumnName,
   getSortOrder,
   inSavepoint,
   inTransaction,
   lookupTableName,
   openDatabase,
-  searchColumn,
+  searchColumnName,
 } from "./database";
 import { type Actor, UnrestrictedFirm } from "./firm";
 import { RecordCache } from "./recordCache";
@@ -25,7 +25,10 @@ function toSqlValue(value: unknown): SqlValue {
 }
 const likePattern = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 
-/** Higher numbers in typed codes don't affect the next number: a typo such as "CL-999999999" would push it too far. */
+/**
+ * Users can also enter codes themselves. Higher numbers in these codes don't affect the next automatic number, because
+ * a typo such as "CL-999999999" would push it too far.
+ */
 const MAX_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
@@ -69,13 +72,13 @@ function whereConditions<N extends TableName>(
   for (const [key, value] of Object.entries(where)) {
     if (value === undefined) continue;
     if (Array.isArray(value)) {
-      conditions.push(`${fieldColumn(key)} BETWEEN ? AND ?`);
+      conditions.push(`${fieldColumnName(key)} BETWEEN ? AND ?`);
       values.push(...value);
       continue;
     }
     const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
     if (key === "id") conditions.push(`id ${matches}`);
-    else if (!tableOf(tableName).lists.includes(key)) conditions.push(`${fieldColumn(key)} ${matches}`);
+    else if (!tableOf(tableName).lists.includes(key)) conditions.push(`${fieldColumnName(key)} ${matches}`);
     else conditions.push(`id IN (SELECT id FROM ${lookupTableName(tableName, key)} WHERE value ${matches})`);
     values.push(toSqlValue(value));
   }
@@ -250,15 +253,15 @@ export class Store {
     conditions.push(...lookup.conditions);
     values.push(...lookup.values);
     if (between) {
-      conditions.push(`${fieldColumn(field)} BETWEEN ? AND ?`);
+      conditions.push(`${fieldColumnName(field)} BETWEEN ? AND ?`);
       values.push(...between);
     }
     for (const word of words) {
-      conditions.push(`${searchColumn(table)} LIKE ? ESCAPE '\\'`);
+      conditions.push(`${searchColumnName(table)} LIKE ? ESCAPE '\\'`);
       values.push(likePattern(word));
     }
     if (after) {
-      conditions.push(`(${fieldColumn(field)}, id) ${direction === "ASC" ? ">" : "<"} (?, ?)`);
+      conditions.push(`(${fieldColumnName(field)}, id) ${direction === "ASC" ? ">" : "<"} (?, ?)`);
       values.push(...after);
     }
     const matchesFewRecords =
@@ -275,7 +278,7 @@ export class Store {
     const rangeField = Object.keys(where).find((key) => Array.isArray(where[key as keyof Where<N>]));
     const index = rangeField ? `INDEXED BY "${tableName} by ${rangeField}"` : "";
     const query = `FROM "${tableName}" ${index} WHERE ${conditions.join(" AND ")}
-      ORDER BY ${fieldColumn(field)} ${direction}, id ${direction} LIMIT ?`;
+      ORDER BY ${fieldColumnName(field)} ${direction}, id ${direction} LIMIT ?`;
     // Only complete lists of one firm are cached.
     if (limit !== NO_LIMIT || firmId === undefined) {
       const records = this.prepare(`SELECT data ${query}`).all(...values, limit) as { data: string }[];
@@ -308,11 +311,11 @@ export class Store {
     firmId: string,
     id: string,
     condition?: RecordCondition,
-    which: "there" | "deleted too" = "there",
+    records: "existing" | "including deleted" = "existing",
   ): RecordOf<N> | undefined {
-    const isThere = which === "there" ? "AND deleted = 0" : "";
+    const notDeleted = records === "existing" ? "AND deleted = 0" : "";
     const row = this.prepare(
-      `SELECT data FROM "${tableName}" WHERE id = ? AND firm = ? ${isThere} ${condition ? `AND ${condition.sql}` : ""}`,
+      `SELECT data FROM "${tableName}" WHERE id = ? AND firm = ? ${notDeleted} ${condition ? `AND ${condition.sql}` : ""}`,
     ).get(id, firmId, ...(condition?.values ?? [])) as { data: string } | undefined;
     return row && JSON.parse(row.data);
   }
@@ -338,8 +341,8 @@ export class Store {
       }
       for (const series of this.#lastNumbers.get(`${firmId} ${tableName}`)?.values() ?? []) {
         const number = codeNumber(String(record[series.field as keyof RecordOf<N>] ?? ""), series.prefix);
-        const isGivenOut = number === series.last + 1 || number <= MAX_TYPED_NUMBER;
-        if (isGivenOut && number > series.last) series.last = number;
+        const isCounted = number === series.last + 1 || number <= MAX_TYPED_NUMBER;
+        if (isCounted && number > series.last) series.last = number;
       }
     });
   }
@@ -411,11 +414,11 @@ export class Store {
   #readFieldsById<V>(
     tableName: TableName,
     firmId: string,
-    purpose: string,
+    cacheKey: string,
     fields: readonly string[],
     describe: (values: unknown[]) => V,
   ): ReadonlyMap<string, V> {
-    const key = `${firmId} ${tableName} ${purpose}`;
+    const key = `${firmId} ${tableName} ${cacheKey}`;
     const version = this.tableVersion(firmId, tableName);
     const cached = this.#cachedFields.get(key);
     if (cached?.version === version) return cached.values as ReadonlyMap<string, V>;
@@ -439,17 +442,17 @@ export class Store {
    * other records may still show them.
    */
   nextNumber(tableName: TableName, firmId: string, field: string, prefix: string): number {
-    const place = `${firmId} ${tableName}`;
-    const seriesOfTable = this.#lastNumbers.get(place) ?? new Map();
-    this.#lastNumbers.set(place, seriesOfTable);
+    const tableKey = `${firmId} ${tableName}`;
+    const seriesOfTable = this.#lastNumbers.get(tableKey) ?? new Map();
+    this.#lastNumbers.set(tableKey, seriesOfTable);
     let series = seriesOfTable.get(`${field} ${prefix}`);
     if (!series) {
-      series = { field, prefix, last: this.#highestTypedNumber(tableName, firmId, field, prefix) };
+      series = { field, prefix, last: this.#highestCodeNumber(tableName, firmId, field, prefix) };
       seriesOfTable.set(`${field} ${prefix}`, series);
     }
     // Codes above MAX_TYPED_NUMBER that were assigned before the server started aren't counted in `last`.
     const isTaken = (number: number) =>
-      this.prepare(`SELECT 1 FROM "${tableName}" WHERE ${fieldColumn(field)} = ? AND firm = ?`).get(
+      this.prepare(`SELECT 1 FROM "${tableName}" WHERE ${fieldColumnName(field)} = ? AND firm = ?`).get(
         prefix + number,
         firmId,
       );
@@ -457,8 +460,8 @@ export class Store {
     return series.last + 1;
   }
 
-  #highestTypedNumber(tableName: TableName, firmId: string, field: string, prefix: string): number {
-    const code = fieldColumn(field);
+  #highestCodeNumber(tableName: TableName, firmId: string, field: string, prefix: string): number {
+    const code = fieldColumnName(field);
     // Without this hint, SQLite would read every record of the firm.
     const { last } = this.prepare(
       `SELECT MAX(CAST(substr(${code}, ?) AS INTEGER)) AS last FROM "${tableName}"

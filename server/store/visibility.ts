@@ -1,4 +1,4 @@
-import { EMPTY_LIST, fieldColumn, lookupTableName } from "./database";
+import { EMPTY_LIST, fieldColumnName, lookupTableName } from "./database";
 import { type TableName, tableOf } from "./tables";
 import type { VisibilityRule } from "./tables/table";
 
@@ -31,19 +31,19 @@ export interface RecordCondition {
  * The condition for records that belong to the staff members of a filter, either directly or through their parents.
  * Undefined if the filter allows all records.
  *
- * The strategy "each" checks every record on its own, which is cheap for a few. For a long list, "together" is far
- * cheaper: it collects the allowed ids once.
+ * With the strategy "check each", SQLite checks every record on its own, which is cheap for a few records. With
+ * "collect ids", it first collects the ids of all allowed records, which is far cheaper for a long list.
  */
 export function accessCondition(
   tableName: TableName,
   getStaffFilter: (table: TableName) => StaffFilter,
-  strategy: "each" | "together" = "each",
+  strategy: "check each" | "collect ids" = "check each",
   groupMatch: "any" | "all" = "any",
 ): RecordCondition | undefined {
   const { visibility, groupLinks } = tableOf(tableName);
-  if (groupLinks) return groupCondition(tableName, groupLinks, getStaffFilter, strategy, groupMatch);
+  if (groupLinks) return clientGroupCondition(tableName, groupLinks, getStaffFilter, strategy, groupMatch);
   if (!visibility) {
-    const conditions = parentConditions(tableName, getStaffFilter, strategy, groupMatch);
+    const conditions = parentAccessConditions(tableName, getStaffFilter, strategy, groupMatch);
     return conditions.length > 0 ? joinConditions(conditions, "AND") : undefined;
   }
   const staffFilter = getStaffFilter(tableName);
@@ -59,36 +59,44 @@ export function accessCondition(
   return joinConditions(
     [
       assigned,
-      joinConditions([unassigned, ...parentConditions(tableName, getStaffFilter, "each", groupMatch)], "AND"),
+      joinConditions(
+        [unassigned, ...parentAccessConditions(tableName, getStaffFilter, "check each", groupMatch)],
+        "AND",
+      ),
     ],
     "OR",
   );
 }
 
 /**
- * The condition for records that group others: the caller needs access to any (or to all) of the clients in a client
- * group.
+ * The condition for client groups: the caller needs access to any (or to all) of the group's clients. Groups without
+ * clients are allowed.
  */
-function groupCondition(
+function clientGroupCondition(
   tableName: TableName,
-  [link, field]: readonly [string, string],
+  [membershipTableName, clientIdField]: readonly [string, string],
   getStaffFilter: (table: TableName) => StaffFilter,
-  strategy: "each" | "together",
+  strategy: "check each" | "collect ids",
   groupMatch: "any" | "all",
 ): RecordCondition | undefined {
-  const linkTable = link as TableName;
-  const parent = tableOf(linkTable).parents[field];
+  const membershipTable = membershipTableName as TableName;
+  const parent = tableOf(membershipTable).parents[clientIdField];
   const condition = accessCondition(parent, getStaffFilter, strategy);
   if (!condition) return undefined;
-  // The links of a deleted group were deleted with it. They still decide who sees the group in the audit log.
-  const links = `SELECT 1 FROM "${linkTable}"
-    WHERE "${linkTable}".${fieldColumn(parentField(tableName, linkTable))} = "${tableName}".id AND "${linkTable}".deleted = "${tableName}".deleted`;
-  const isAllowed = idCondition(parent, condition, `"${linkTable}".${fieldColumn(field)}`, strategy);
+  // The memberships of a deleted group were deleted with it. They still decide who sees the group in the audit log.
+  const memberships = `SELECT 1 FROM "${membershipTable}"
+    WHERE "${membershipTable}".${fieldColumnName(parentField(tableName, membershipTable))} = "${tableName}".id AND "${membershipTable}".deleted = "${tableName}".deleted`;
+  const isAllowed = idCondition(
+    parent,
+    condition,
+    `"${membershipTable}".${fieldColumnName(clientIdField)}`,
+    strategy,
+  );
   const sql =
     groupMatch === "all"
-      ? `NOT EXISTS (${links} AND NOT ${isAllowed})`
-      : `(NOT EXISTS (${links}) OR EXISTS (${links} AND ${isAllowed}))`;
-  return { ...condition, sql, reads: [linkTable, parent, ...condition.reads] };
+      ? `NOT EXISTS (${memberships} AND NOT ${isAllowed})`
+      : `(NOT EXISTS (${memberships}) OR EXISTS (${memberships} AND ${isAllowed}))`;
+  return { ...condition, sql, reads: [membershipTable, parent, ...condition.reads] };
 }
 
 /** Checks that `id` belongs to a record of `table` that meets the condition. */
@@ -96,9 +104,9 @@ const idCondition = (
   table: TableName,
   { sql }: RecordCondition,
   id: string,
-  strategy: "each" | "together",
+  strategy: "check each" | "collect ids",
 ): string =>
-  strategy === "each"
+  strategy === "check each"
     ? `EXISTS (SELECT 1 FROM "${table}" WHERE "${table}".id = ${id} AND ${sql})`
     : `${id} IN (SELECT "${table}".id FROM "${table}" WHERE ${sql})`;
 
@@ -107,16 +115,16 @@ const parentField = (parentTable: TableName, childTable: TableName): string =>
   Object.entries(tableOf(childTable).parents).find(([, table]) => table === parentTable)![0];
 
 /** One condition for each parent table that limits access. A record without that parent is allowed. */
-function parentConditions(
+function parentAccessConditions(
   tableName: TableName,
   getStaffFilter: (table: TableName) => StaffFilter,
-  strategy: "each" | "together",
+  strategy: "check each" | "collect ids",
   groupMatch: "any" | "all",
 ): RecordCondition[] {
   return Object.entries(tableOf(tableName).parents).flatMap(([field, parent]) => {
     const condition = accessCondition(parent, getStaffFilter, strategy, groupMatch);
     if (!condition) return [];
-    const id = `"${tableName}".${fieldColumn(field)}`;
+    const id = `"${tableName}".${fieldColumnName(field)}`;
     const sql = `(${id} IS NULL OR ${idCondition(parent, condition, id, strategy)})`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
@@ -139,7 +147,7 @@ export function portalCondition(
     const condition = portalCondition(clients, parent);
     if (!condition) return [];
     // A record without a parent belongs to no client, so contacts don't see it, although the staff do.
-    const sql = `"${tableName}".${fieldColumn(field)} IN (SELECT "${parent}".id FROM "${parent}" WHERE ${condition.sql})`;
+    const sql = `"${tableName}".${fieldColumnName(field)} IN (SELECT "${parent}".id FROM "${parent}" WHERE ${condition.sql})`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
   return conditions.length > 0 ? joinConditions(conditions, "AND") : { sql: "false", values: [], reads: [] };
@@ -156,7 +164,7 @@ function staffConditions(
   tableName: TableName,
   { staffFields, staffLinks = {} }: VisibilityRule,
   staffIds: string,
-  strategy: "each" | "together",
+  strategy: "check each" | "collect ids",
 ): { assigned: RecordCondition; unassigned: RecordCondition } {
   const { lists } = tableOf(tableName);
   const record = `"${tableName}".id`;
@@ -166,7 +174,7 @@ function staffConditions(
    */
   const ownFields = staffFields.map((field) => {
     if (field === "id") return { value: record };
-    if (!lists.includes(field)) return { value: `"${tableName}".${fieldColumn(field)}` };
+    if (!lists.includes(field)) return { value: `"${tableName}".${fieldColumnName(field)}` };
     const lookupTable = lookupTableName(tableName, field);
     return {
       value: `${lookupTable}.value`,
@@ -177,9 +185,9 @@ function staffConditions(
   });
   const linkedFields = Object.entries(staffLinks).map(([child, field]) => {
     return {
-      value: `"${child}".${fieldColumn(field)}`,
+      value: `"${child}".${fieldColumnName(field)}`,
       rows: `"${child}" WHERE "${child}".deleted = 0`,
-      link: `"${child}".${fieldColumn(parentField(tableName, child as TableName))}`,
+      link: `"${child}".${fieldColumnName(parentField(tableName, child as TableName))}`,
     };
   });
   const all: { value: string; rows?: string; link?: string; emptyValue?: string }[] = [
@@ -189,12 +197,12 @@ function staffConditions(
   const reads = Object.keys(staffLinks) as TableName[];
 
   const existsIn = (rows: string, link: string, rowCondition: string) =>
-    strategy === "each"
+    strategy === "check each"
       ? `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${rowCondition})`
       : `${record} IN (SELECT ${link} FROM ${rows} AND ${rowCondition})`;
   const isAssigned = all.map(({ value, rows, link = record }) => {
     const isInStaff = `${value} IN (SELECT value FROM json_each(?))`;
-    const isOwnValue = !rows && strategy === "each";
+    const isOwnValue = !rows && strategy === "check each";
     const sql = isOwnValue ? isInStaff : existsIn(rows ?? `"${tableName}" WHERE true`, link, isInStaff);
     return { sql, values: [staffIds], reads };
   });

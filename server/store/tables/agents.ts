@@ -1,7 +1,7 @@
 import { type AgentFireLogEntry, agentFireLogEntrySchema } from "@/contract/agentFireLog";
 import { agentMessageTemplateSchema } from "@/contract/agentMessageTemplates";
 import { type AgentRule, agentRuleSchema } from "@/contract/agentRules";
-import { serverOnly, storedAs, table } from "./table";
+import { serverOnly, table, withRecordType } from "./table";
 
 export interface AgentRuleRecord extends Omit<AgentRule, "lastTriggeredAt"> {
   /** The user who last saved or enabled the agent. Its mails are sent in their name. */
@@ -27,6 +27,7 @@ export interface Firing {
   /** The user whose change triggered the agent. */
   actorId: string | null;
   occasion?: string;
+  /** The staff members who were removed from the task. */
   takenOff?: string[];
   commentId?: string;
   /** The addresses that the mail was sent to, with the error if it couldn't be delivered. */
@@ -40,7 +41,7 @@ export const firingTables = {
 };
 
 export const agentTables = {
-  agentRules: table(storedAs<AgentRuleRecord>(agentRuleSchema), {
+  agentRules: table(withRecordType<AgentRuleRecord>(agentRuleSchema), {
     references: { savedById: "staff" },
     noun: "agent",
     indexes: ["module"],
@@ -48,7 +49,7 @@ export const agentTables = {
     resource: "agent-rules",
   }),
   /** Entries remain when their agent is deleted, but not when their client is. */
-  agentFireLog: table(storedAs<FireLogRecord>(agentFireLogEntrySchema), {
+  agentFireLog: table(withRecordType<FireLogRecord>(agentFireLogEntrySchema), {
     parents: { clientId: "clients" },
     references: { agentRuleId: "agentRules" },
     noun: null,

@@ -4,7 +4,7 @@ import {
   clientGroupPortalContactSchema,
   clientGroupSchema,
 } from "@/contract/clientGroups";
-import { serverOnly, storedAs, table } from "./table";
+import { serverOnly, table, withRecordType } from "./table";
 
 type ClientGroupRecord = Omit<
   ClientGroup,
@@ -19,7 +19,7 @@ interface GroupMembership {
 }
 
 export const clientGroupTables = {
-  clientGroups: table(storedAs<ClientGroupRecord>(clientGroupSchema), {
+  clientGroups: table(withRecordType<ClientGroupRecord>(clientGroupSchema), {
     references: { billToClientId: "clients" },
     clearedReferences: ["billToClientId"],
     groupLinks: ["clientGroupMembers", "clientId"],

@@ -8,7 +8,7 @@ import {
   type RecurringInvoiceTemplate,
   recurringInvoiceTemplateSchema,
 } from "@/contract/recurringInvoiceTemplates";
-import { serverOnly, storedAs, table } from "./table";
+import { serverOnly, table, withRecordType } from "./table";
 
 type JoinedNames = "clientName" | "billingOrgName";
 
@@ -62,7 +62,7 @@ interface DocumentSeries {
  * and follow-ups are logged as changes of the invoice.
  */
 export const invoiceTables = {
-  invoices: table(storedAs<InvoiceRecord>(invoiceSchema), {
+  invoices: table(withRecordType<InvoiceRecord>(invoiceSchema), {
     parents: { clientId: "clients" },
     survivesParents: true,
     references: { billingOrgId: "billingOrgs" },
@@ -80,14 +80,14 @@ export const invoiceTables = {
     order: "invoiceId",
     resource: "invoices",
   }),
-  invoiceTaskLinks: table(storedAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
+  invoiceTaskLinks: table(withRecordType<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
     parents: { invoiceId: "invoices", taskId: "tasks" },
     noun: null,
     order: "createdAt",
     resource: "invoice-task-links",
   }),
   invoiceUserLinks: table(
-    storedAs<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
+    withRecordType<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
     {
       parents: { invoiceId: "invoices" },
       references: { userId: "staff" },
@@ -102,7 +102,7 @@ export const invoiceTables = {
     order: "dueDate",
     resource: "invoice-follow-ups",
   }),
-  payments: table(storedAs<PaymentRecord>(paymentSchema), {
+  payments: table(withRecordType<PaymentRecord>(paymentSchema), {
     parents: { clientId: "clients" },
     survivesParents: true,
     references: { billingOrgId: "billingOrgs" },
@@ -114,7 +114,7 @@ export const invoiceTables = {
     order: "-createdAt",
     resource: "payments",
   }),
-  recurringInvoiceTemplates: table(storedAs<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
+  recurringInvoiceTemplates: table(withRecordType<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
     parents: { clientId: "clients", billingOrgId: "billingOrgs" },
     noun: "recurring invoice",
     indexes: ["frequency"],

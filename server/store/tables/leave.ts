@@ -1,10 +1,10 @@
 import { type LeaveRequest, leaveRequestSchema } from "@/contract/leave";
-import { storedAs, table } from "./table";
+import { table, withRecordType } from "./table";
 
 export type LeaveRecord = Omit<LeaveRequest, "employeeName" | "decidesHimself">;
 
 export const leaveTables = {
-  leave: table(storedAs<LeaveRecord>(leaveRequestSchema), {
+  leave: table(withRecordType<LeaveRecord>(leaveRequestSchema), {
     visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "leave request",
     indexes: ["userId", "status"],

@@ -1,10 +1,10 @@
 import { type License, licenseSchema } from "@/contract/licenses";
-import { storedAs, table } from "./table";
+import { table, withRecordType } from "./table";
 
 export type LicenseRecord = Omit<License, "clientName" | "clientCode" | "status">;
 
 export const licenseTables = {
-  licenses: table(storedAs<LicenseRecord>(licenseSchema), {
+  licenses: table(withRecordType<LicenseRecord>(licenseSchema), {
     parents: { clientId: "clients" },
     noun: "license",
     name: "licenseName",

@@ -1,12 +1,12 @@
 import { type Notice, noticeSchema } from "@/contract/notices";
-import { storedAs, table } from "./table";
+import { table, withRecordType } from "./table";
 
 export interface NoticeRecord extends Omit<Notice, "postedBy"> {
   posterId: string;
 }
 
 export const noticeTables = {
-  notices: table(storedAs<NoticeRecord>(noticeSchema), {
+  notices: table(withRecordType<NoticeRecord>(noticeSchema), {
     noun: "notice",
     name: "title",
     order: "-postedAt",

@@ -33,15 +33,18 @@ export interface CodeRecipient extends Pick<Session, "userId" | "firmId"> {
   to: string;
 }
 
-/** One-time codes that were sent for the same request. */
+/**
+ * A request for a one-time code. If several people may own the e-mail address or mobile number, each of them gets a
+ * different code.
+ */
 export interface SignInCode {
   id: string;
   purpose: "signIn" | "register" | "stepUp" | "portal";
   /** The e-mail address or mobile number that the user entered. */
   identifier: string;
   /**
-   * Each recipient has their own code, and in the portal also a link that does the same. Once one has been used, only
-   * its recipient remains.
+   * Each recipient has their own code, and in the portal also a link that does the same. Once somebody has used a code,
+   * the other recipients are removed.
    */
   recipients: (CodeRecipient & { codeHash: string; linkHash?: string })[];
   deviceId: string;

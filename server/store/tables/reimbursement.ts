@@ -1,5 +1,5 @@
 import { type ReimbursementRequest, reimbursementRequestSchema } from "@/contract/reimbursement";
-import { storedAs, table } from "./table";
+import { table, withRecordType } from "./table";
 
 export type ReimbursementRecord = Omit<
   ReimbursementRequest,
@@ -7,7 +7,7 @@ export type ReimbursementRecord = Omit<
 >;
 
 export const reimbursementTables = {
-  reimbursement: table(storedAs<ReimbursementRecord>(reimbursementRequestSchema), {
+  reimbursement: table(withRecordType<ReimbursementRecord>(reimbursementRequestSchema), {
     references: { clientId: "clients" },
     visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "claim",

@@ -2,7 +2,7 @@ import { type SecretarialCompany, secretarialCompanySchema } from "@/contract/se
 import { type SecretarialDocument, secretarialDocumentSchema } from "@/contract/secretarialDocuments";
 import { type SecretarialRecord, secretarialRecordSchema } from "@/contract/secretarialRecords";
 import { secretarialTemplateSchema } from "@/contract/secretarialTemplates";
-import { storedAs, table } from "./table";
+import { table, withRecordType } from "./table";
 
 export interface RegisterRecord extends SecretarialRecord {
   /**
@@ -18,19 +18,22 @@ export interface RegisterDocument extends SecretarialDocument {
 
 export const secretarialTables = {
   /** A company's registers remain when its client is deleted. */
-  secretarialCompanies: table(storedAs<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema), {
-    parents: { clientId: "clients" },
-    survivesParents: true,
-    version: true,
-    noun: "company",
-    name: "name",
-    indexes: ["cin"],
-    unique: { cin: "CIN" },
-    search: ["name", "cin"],
-    order: "name",
-    resource: "secretarial-companies",
-  }),
-  secretarialRecords: table(storedAs<RegisterRecord>(secretarialRecordSchema), {
+  secretarialCompanies: table(
+    withRecordType<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema),
+    {
+      parents: { clientId: "clients" },
+      survivesParents: true,
+      version: true,
+      noun: "company",
+      name: "name",
+      indexes: ["cin"],
+      unique: { cin: "CIN" },
+      search: ["name", "cin"],
+      order: "name",
+      resource: "secretarial-companies",
+    },
+  ),
+  secretarialRecords: table(withRecordType<RegisterRecord>(secretarialRecordSchema), {
     parents: { companyId: "secretarialCompanies" },
     version: true,
     noun: "entry",
@@ -39,7 +42,7 @@ export const secretarialTables = {
     resource: "secretarial",
   }),
   /** A document's record has the same id as its file. */
-  secretarialDocuments: table(storedAs<RegisterDocument>(secretarialDocumentSchema), {
+  secretarialDocuments: table(withRecordType<RegisterDocument>(secretarialDocumentSchema), {
     parents: { recordId: "secretarialRecords" },
     noun: "document",
     name: "fileName",

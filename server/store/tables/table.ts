@@ -68,9 +68,9 @@ export interface Table<
    */
   readonly visibility?: VisibilityRule;
   /**
-   * Only for records that group others, such as a client group: the child table with the group's clients, and its field
-   * for the client's id. A user sees a group without clients, or with any client that they may see. To edit the group,
-   * they must be allowed to edit all of its clients.
+   * Only for client groups: the child table with the group's clients, and its field for the client's id. A user sees a
+   * group without clients, or with any client that they may see. To edit the group, they must be allowed to edit all of
+   * its clients.
    */
   readonly groupLinks?: readonly [table: string, field: string];
   /** Set if each change raises a record's `version`, so that no user overwrites changes that they haven't seen. */
@@ -94,8 +94,8 @@ export interface Table<
   /** The name that events use when records change, so that open windows load them again. Null if no event is sent. */
   readonly resource: LiveResource | null;
   /**
-   * Another table whose answers contain some fields of this one. Open windows load that table again only when one of
-   * these fields changes.
+   * Another table whose records are sent to the app with some fields of this one, such as a service's name. When one of
+   * these fields changes, open windows also load the records of that other table again.
    */
   readonly shownIn?: { readonly table: string; readonly fields: readonly string[] };
 }
@@ -122,12 +122,19 @@ interface TableOptions<R, Parents, References, IndexedFields extends string, Lis
   shownIn?: { table: string; fields: readonly (keyof R & string)[] };
 }
 
-/** Only passes the type of the records: a schema of the contract, or the result of `serverOnly()` or `storedAs()`. */
+/**
+ * Determines the type of a table's records: a schema of the contract, or the result of `serverOnly()` or
+ * `withRecordType()`.
+ */
 type RecordSchema<R> = Pick<Schema<R>, "_output">;
 /** For records that the app never gets as they are stored. */
 export const serverOnly = <R>() => ({ isServerOnly: true }) as RecordSchema<R> & { isServerOnly: true };
-/** For records that the app gets with additional fields, such as names, or with fewer fields than are stored. */
-export const storedAs = <R>(schema: Schema) => ({ contractSchema: schema }) as unknown as RecordSchema<R>;
+/**
+ * Sets the type `R` of the stored records. `schema` describes them as the app gets them: with additional fields, such
+ * as names, or without some stored fields.
+ */
+export const withRecordType = <R>(schema: Schema) =>
+  ({ contractSchema: schema }) as unknown as RecordSchema<R>;
 
 export const table = <
   R extends { id: string },
