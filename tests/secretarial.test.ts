@@ -155,7 +155,7 @@ test("of two who change one entry, nobody undoes the other, and where both chang
   const [now] = await charges();
   await firm.call("secretarial.records.update", { ...now, data: { ...now.data, amount: "7500000" } });
   await button("Save changes").click();
-  await sees("A colleague has changed the same. Compare the two, and save again to keep yours.");
+  await sees("A colleague has changed the same fields. Compare the values, and save again to keep yours.");
   await sees("A colleague has saved “75,00,000” here meanwhile. Save again to keep yours.");
   expect(await field("Amount secured (₹)").inputValue()).toBe("3000000");
   expect(await findAccessibilityProblems(page)).toEqual([]);

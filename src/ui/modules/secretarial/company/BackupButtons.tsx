@@ -7,9 +7,9 @@ import { useToday } from "@/ui/kit/useToday";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { textToBase64 } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
-import { toBackup, tooLong } from "./backup";
+import { toBackup, tooManyEntriesMessage } from "./backup";
 
-/** For who may add companies. */
+/** Only visible to users who can add companies. */
 export const ImportBackupButton = ({ onClick }: { onClick: () => void }) =>
   usePermissions().can("secretarial", "create") && (
     <Button variant="ghost" onClick={onClick}>
@@ -23,7 +23,7 @@ interface ExportBackupButtonProps {
   book: RegisterBook;
 }
 
-/** Saves a company with its whole register book as a file. */
+/** Saves a company and all entries of its registers as a file. */
 export function ExportBackupButton({ company, book: { records } }: ExportBackupButtonProps) {
   const { can } = usePermissions();
   const today = useToday();
@@ -37,8 +37,8 @@ export function ExportBackupButton({ company, book: { records } }: ExportBackupB
       successMessage: (isSaved) =>
         isSaved && {
           title: "Backup exported",
-          body: `${records.length} entries. Uploaded documents are not included. ${tooLong(records)}`.trim(),
-          tone: tooLong(records) ? "warning" : "success",
+          body: `${records.length} entries. Uploaded documents are not included. ${tooManyEntriesMessage(records)}`.trim(),
+          tone: tooManyEntriesMessage(records) ? "warning" : "success",
         },
       errorTitle: "Could not export backup",
     },

@@ -20,61 +20,72 @@ import { ReadOnlyContext } from "@/ui/kit/fields/field";
 import { Select } from "@/ui/kit/fields/Select";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { FieldInput } from "@/ui/modules/secretarial/register/FieldInput";
-import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
+import { useVersionedForm, type VersionedRecord } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { useFocusFirstError } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const REQUIRED = ["name", "cin", "kind"];
-/** No field of a company depends on its registers. */
-const COMPANY_CTX: RulesContext = { company: {}, all: () => [] };
+/** For the inputs of the company's fields, which don't depend on any register. */
+const EMPTY_CONTEXT: RulesContext = { company: {}, all: () => [] };
 const NOT_LINKED = "__none__";
 
-const versioned = ({ id, version, data, name, cin, kind, incDate }: SecretarialCompany): Versioned => ({
+const toVersionedRecord = ({
+  id,
+  version,
+  data,
+  name,
+  cin,
+  kind,
+  incDate,
+}: SecretarialCompany): VersionedRecord => ({
   id,
   version,
   values: { ...data, name, cin, kind, incDate },
 });
 
-/** What the server takes. All that other screens keep with the company goes with it. */
-function payloadOf({ name, cin, kind, incDate, ...others }: Versioned["values"]) {
+/** Converts the form's values to the server's input. They include values of other screens, such as the letterheads. */
+function toCompanyInput({ name, cin, kind, incDate, ...otherValues }: VersionedRecord["values"]) {
   const isFilled = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== "";
   return {
     name: str(name),
     cin: str(cin).toUpperCase(),
     kind: kind as SecretarialCompanyKind,
     incDate: str(incDate) || null,
-    data: Object.fromEntries(Object.entries(others).filter(isFilled)),
+    data: Object.fromEntries(Object.entries(otherValues).filter(isFilled)),
   };
 }
 
 interface CompanyDialogProps {
-  /** None for a new one. */
+  /** Undefined for a new company. */
   company?: SecretarialCompany;
   onSaved: (companyId: string) => void;
   onDeleted: () => void;
   onClose: () => void;
 }
 
-/** A company whose registers the firm keeps: what it is, and which client. */
+/** The dialog for the details of a company, and for the client that it is linked to. */
 export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyDialogProps) {
   const { can } = usePermissions();
   const canWrite = can("secretarial", company ? "edit" : "create");
   const form = useVersionedForm({
-    place: "company",
-    record: company && versioned(company),
-    start: { kind: "Private Limited" },
-    newest: () => company && versioned(company),
-    read: async (id) => versioned(await readSecretarialCompany(id)),
-    inWords: fieldValueFormatter(COMPANY_FIELDS),
+    dialogKey: "company",
+    record: company && toVersionedRecord(company),
+    newRecordValues: { kind: "Private Limited" },
+    findLatest: () => company && toVersionedRecord(company),
+    readStored: async (id) => toVersionedRecord(await readSecretarialCompany(id)),
+    formatValue: fieldValueFormatter(COMPANY_FIELDS),
   });
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusFirstError(problem);
-  const linked = company?.clientId ?? NOT_LINKED;
-  const [link = linked, setLink] = useState<string>();
-  /** The link that the user has replaced. Undefined once the server has told of a colleague's. */
-  const [linkRead, setLinkRead] = useState<{ clientId: string | null }>();
+  const storedLink = company?.clientId ?? NOT_LINKED;
+  const [selectedLink = storedLink, setSelectedLink] = useState<string>();
+  /**
+   * The linked client before the user's change. Undefined after another user has changed it too: if the user saves again,
+   * their own choice replaces the other one.
+   */
+  const [originalLink, setOriginalLink] = useState<{ clientId: string | null }>();
   const clients = useClientOptions();
   const [isDeleting, setIsDeleting] = useState(false);
 
@@ -82,39 +93,42 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   const update = useUpdateSecretarialCompany();
   const linkClient = useLinkSecretarialCompanyClient();
 
-  async function add(): Promise<string> {
-    const { incDate, ...fields } = payloadOf(form.values);
-    const clientId = link === NOT_LINKED ? undefined : link;
+  async function createCompany(): Promise<string> {
+    const { incDate, ...fields } = toCompanyInput(form.values);
+    const clientId = selectedLink === NOT_LINKED ? undefined : selectedLink;
     return (await create.mutateAsync({ ...fields, incDate: incDate ?? undefined, clientId })).id;
   }
 
-  async function change(old: Versioned): Promise<string> {
-    const { id } = old;
-    await form.update(old, form.values, async (sent, { version }) => {
-      const changed = await update.mutateAsync({ id, version, ...payloadOf(sent) });
-      // When the link fails, the next try begins here.
-      form.saved(sent, { id, version: changed.version, values: sent });
+  async function updateCompany(storedRecord: VersionedRecord): Promise<string> {
+    const { id } = storedRecord;
+    await form.update(storedRecord, form.values, async (mergedValues, { version }) => {
+      const updated = await update.mutateAsync({ id, version, ...toCompanyInput(mergedValues) });
+      // If linking the client fails, the next attempt must be based on this version.
+      form.markSaved(mergedValues, { id, version: updated.version, values: mergedValues });
     });
-    if (link !== linked) {
-      const clientId = link === NOT_LINKED ? null : link;
-      await linkClient.mutateAsync({ id, clientId, madeOf: linkRead }).catch((error) => {
-        setLinkRead(undefined);
+    if (selectedLink !== storedLink) {
+      const clientId = selectedLink === NOT_LINKED ? null : selectedLink;
+      await linkClient.mutateAsync({ id, clientId, madeOf: originalLink }).catch((error) => {
+        setOriginalLink(undefined);
         throw error;
       });
     }
     return id;
   }
 
-  const { save, isSaving } = useSaving(() => (form.filledBy ? change(form.filledBy) : add()), {
-    successMessage: company ? "Company saved" : "Company added",
-    errorTitle: "Could not save company",
-    form,
-    close: (id) => {
-      onSaved(id);
-      onClose();
+  const { save, isSaving } = useSaving(
+    () => (form.storedRecord ? updateCompany(form.storedRecord) : createCompany()),
+    {
+      successMessage: company ? "Company saved" : "Company added",
+      errorTitle: "Could not save company",
+      form,
+      close: (id) => {
+        onSaved(id);
+        onClose();
+      },
     },
-  });
-  const deleting = useSaving(useDeleteSecretarialCompany().mutateAsync, {
+  );
+  const deletion = useSaving(useDeleteSecretarialCompany().mutateAsync, {
     successMessage: "Company deleted",
     errorTitle: "Could not delete company",
     close: () => {
@@ -123,7 +137,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     },
   });
 
-  function check() {
+  function validateAndSave() {
     const found = validateCompany(form.values);
     setProblem(found);
     if (!found) save();
@@ -134,9 +148,9 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
       <EditDialog
         title={company ? "Edit company" : "New company"}
         subtitle="Company master"
-        form={{ isChanged: form.isChanged || link !== linked }}
+        form={{ isChanged: form.isChanged || selectedLink !== storedLink }}
         onClose={onClose}
-        onSave={check}
+        onSave={validateAndSave}
         canSave={canWrite}
         isSaving={isSaving}
         saveLabel={company ? "Save" : "Add company"}
@@ -156,8 +170,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
                 key={field.k}
                 field={field}
                 draft={form.values}
-                ctx={COMPANY_CTX}
-                onChange={(key, value) => form.change({ ...form.values, [key]: value })}
+                ctx={EMPTY_CONTEXT}
+                onChange={(key, value) => form.setValues({ ...form.values, [key]: value })}
                 required={REQUIRED.includes(field.k)}
                 error={problem?.field === field.k ? problem.message : form.fieldError(field.k)}
               />
@@ -172,16 +186,16 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
                 isSearchable
                 options={[
                   { value: NOT_LINKED, label: "— Not linked —" },
-                  // One that was deleted, or that the user doesn't see.
+                  // The linked client may be deleted, or not visible to the user.
                   ...(company?.clientId && !clients.some(({ value }) => value === company.clientId)
                     ? [{ value: company.clientId, label: company.clientName ?? "" }]
                     : []),
                   ...clients,
                 ]}
-                value={link}
-                onValueChange={(chosen) => {
-                  setLink(chosen);
-                  setLinkRead({ clientId: company?.clientId ?? null });
+                value={selectedLink}
+                onValueChange={(newLink) => {
+                  setSelectedLink(newLink);
+                  setOriginalLink({ clientId: company?.clientId ?? null });
                 }}
               />
             </FormField>
@@ -194,7 +208,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
           title="Delete company?"
           description={`Delete ${company.name}, all its register entries and documents. This cannot be undone from the app.`}
           confirmLabel="Delete company"
-          onConfirm={() => deleting.save(company.id)}
+          onConfirm={() => deletion.save(company.id)}
           onClose={() => setIsDeleting(false)}
         />
       )}

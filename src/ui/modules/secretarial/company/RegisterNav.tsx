@@ -41,16 +41,16 @@ const NavButton = ({ label, isCurrent, count = 0, isFlagged, onClick }: NavButto
 );
 
 interface RegisterNavProps {
-  /** "dash" for the overview, or a tab's key. */
+  /** "dash" for the overview, or the key of a tab. */
   view: string;
-  /** Once the registers are loaded. */
+  /** Undefined while the registers are loading. */
   ctx?: RulesContext;
-  /** The tabs that need attention, once that is known. */
+  /** The keys of the tabs that need attention. Undefined until they are calculated. */
   flags?: ReadonlySet<string>;
   onSelectView: (view: string) => void;
 }
 
-/** All pages of a company's register book. */
+/** The navigation between the pages of a company's registers. */
 export const RegisterNav = ({ view, ctx, flags, onSelectView }: RegisterNavProps) => (
   <nav
     aria-label="Registers"

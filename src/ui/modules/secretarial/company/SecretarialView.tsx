@@ -28,44 +28,44 @@ import { OpenRecord, OpenRecordContext, useNestedForms } from "@/ui/records/Open
 import { QueryState } from "@/ui/records/QueryState";
 import { ImportBackupButton } from "./BackupButtons";
 import { CompanyDialog } from "./CompanyDialog";
+import { readLastVisit, saveLastVisit } from "./lastVisit";
 import { RegisterNav } from "./RegisterNav";
-import { read, write } from "./remembered";
 import { useBackupImport } from "./useBackupImport";
 
-/** The statutory register books of the firm's companies, one company at a time. */
+/** The screen with the statutory registers of the firm's companies. It shows one company at a time. */
 export function SecretarialView() {
   const { can } = usePermissions();
   const query = useSecretarialCompanies();
   const companies = query.data ?? [];
-  const [companyId, setCompanyId] = useState(() => read("secretarial.company"));
-  const [view, setView] = useState(() => read("secretarial.view") ?? "dash");
-  /** Null for a new company. */
+  const [companyId, setCompanyId] = useState(() => readLastVisit("secretarial.company"));
+  const [view, setView] = useState(() => readLastVisit("secretarial.view") ?? "dash");
+  /** The id of the company in the open dialog. Null for a new company. */
   const [editedId, setEditedId] = useState<string | null>();
   const selected = companies.find(({ id }) => id === companyId);
-  // The first one takes the place of one that is gone, but not while something is typed there.
+  // If the selected company is deleted, the first one is selected, but not while there is unsaved text.
   const { hasUnsavedText, keepOpen } = useNestedForms();
-  const surroundings = useMemo(() => ({ keepOpen }), [keepOpen]);
+  const openRecordContext = useMemo(() => ({ keepOpen }), [keepOpen]);
   if (!selected && companies.length > 0 && !hasUnsavedText) setCompanyId(companies[0].id);
 
   const isLoaded = query.data !== undefined;
   useEffect(() => {
-    if (isLoaded) write("secretarial.company", selected?.id);
+    if (isLoaded) saveLastVisit("secretarial.company", selected?.id);
   }, [isLoaded, selected?.id]);
-  useEffect(() => write("secretarial.view", view), [view]);
+  useEffect(() => saveLastVisit("secretarial.view", view), [view]);
 
-  function show(id: string | undefined) {
+  function showCompany(id: string | undefined) {
     setCompanyId(id);
     setView("dash");
   }
-  const backup = useBackupImport(show);
-  const dialog = {
-    onSaved: show,
-    onDeleted: () => show(undefined),
+  const backupImport = useBackupImport(showCompany);
+  const dialogProps = {
+    onSaved: showCompany,
+    onDeleted: () => showCompany(undefined),
     onClose: () => setEditedId(undefined),
   };
 
   return (
-    <OpenRecordContext value={surroundings}>
+    <OpenRecordContext value={openRecordContext}>
       <OpenRecord
         key={companyId}
         record={selected}
@@ -85,7 +85,7 @@ export function SecretarialView() {
                       <Button variant="primary" onClick={() => setEditedId(null)}>
                         Add company
                       </Button>
-                      <ImportBackupButton onClick={backup.pick} />
+                      <ImportBackupButton onClick={backupImport.chooseFile} />
                     </div>
                   )
                 }
@@ -106,7 +106,7 @@ export function SecretarialView() {
                     company.name,
                   )}
                   value={company.id}
-                  onValueChange={show}
+                  onValueChange={showCompany}
                 />
               </div>
               <Button onClick={() => setEditedId(company.id)}>
@@ -114,32 +114,37 @@ export function SecretarialView() {
               </Button>
               {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>New company</Button>}
             </PageActions>
-            <CompanyBook company={company} view={view} onSelectView={setView} onImport={backup.pick} />
-            {editedId === company.id && <CompanyDialog company={company} {...dialog} />}
+            <CompanyRegisters
+              company={company}
+              view={view}
+              onSelectView={setView}
+              onImport={backupImport.chooseFile}
+            />
+            {editedId === company.id && <CompanyDialog company={company} {...dialogProps} />}
           </>
         )}
       </OpenRecord>
-      {editedId === null && <CompanyDialog {...dialog} />}
-      {backup.dialog}
+      {editedId === null && <CompanyDialog {...dialogProps} />}
+      {backupImport.dialog}
     </OpenRecordContext>
   );
 }
 
-interface CompanyBookProps {
+interface CompanyRegistersProps {
   company: SecretarialCompany;
   view: string;
   onSelectView: (view: string) => void;
   onImport: () => void;
 }
 
-/** The pages of one company's book, beside their list. */
-function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps) {
+/** The registers of one company: their navigation, and the selected page. */
+function CompanyRegisters({ company, view, onSelectView, onImport }: CompanyRegistersProps) {
   const query = useRegisterBook(company);
   const { data: book } = query;
   const findings = useFindings(book?.ctx);
-  const page = useFocusOnNavigation<HTMLDivElement>(view);
+  const pageRef = useFocusOnNavigation<HTMLDivElement>(view);
 
-  function pageOf(loaded: RegisterBook): ReactNode {
+  function renderPage(loadedBook: RegisterBook): ReactNode {
     const tab = SECRETARIAL_TABS.find(({ key }) => key === view);
     if (!tab) {
       return (
@@ -147,7 +152,7 @@ function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps
           {findings && (
             <OverviewPage
               company={company}
-              book={loaded}
+              book={loadedBook}
               {...findings}
               onSelectView={onSelectView}
               onImport={onImport}
@@ -156,27 +161,27 @@ function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps
         </QueryState>
       );
     }
-    if (tab.key === "draft:letterhead") return <LetterheadPage company={company} book={loaded} />;
-    if (tab.key === "draft:resolutions") return <ResolutionsPage company={company} book={loaded} />;
-    if (tab.key === "draft:lists") return <HoldersListPage company={company} book={loaded} />;
+    if (tab.key === "draft:letterhead") return <LetterheadPage company={company} book={loadedBook} />;
+    if (tab.key === "draft:resolutions") return <ResolutionsPage company={company} book={loadedBook} />;
+    if (tab.key === "draft:lists") return <HoldersListPage company={company} book={loadedBook} />;
     const def = REGISTERS[tab.key as SecretarialRegister];
     if (def) {
-      const register = { company, tab, def, book: loaded };
+      const pageProps = { company, tab, def, book: loadedBook };
       return tab.key === "meetings" ? (
-        <MeetingsPage {...register} />
+        <MeetingsPage {...pageProps} />
       ) : (
-        <RegisterPage {...register} {...registerPanels(tab.key, loaded.ctx)} />
+        <RegisterPage {...pageProps} {...registerPanels(tab.key, loadedBook.ctx)} />
       );
     }
-    if (tab.key === "captable") return <CapTablePage company={company} book={loaded} />;
-    return <CertificatesPage company={company} book={loaded} />;
+    if (tab.key === "captable") return <CapTablePage company={company} book={loadedBook} />;
+    return <CertificatesPage company={company} book={loadedBook} />;
   }
 
   return (
     <div className="mt-3 grid min-h-0 flex-1 grid-cols-[224px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
       <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelectView={onSelectView} />
-      <div ref={page} tabIndex={-1} className="flex min-h-0 flex-col -outline-offset-2">
-        {/* Another register begins with an empty search, at its top. */}
+      <div ref={pageRef} tabIndex={-1} className="flex min-h-0 flex-col -outline-offset-2">
+        {/* The key resets the search and the scroll position when the user opens another register. */}
         <ScreenBody key={`${company.id} ${view}`}>
           <OpenRecord
             record={book}
@@ -184,7 +189,7 @@ function CompanyBook({ company, view, onSelectView, onImport }: CompanyBookProps
             reason={query.error?.message}
             fallback={<QueryState query={query} noun="registers" />}
           >
-            {pageOf}
+            {renderPage}
           </OpenRecord>
         </ScreenBody>
       </div>

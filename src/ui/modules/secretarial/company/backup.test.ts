@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SecretarialRegister } from "@/contract/constants/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { NO_BACKUP, parseBackup, toBackup } from "./backup";
+import { NOT_A_BACKUP_MESSAGE, parseBackup, toBackup } from "./backup";
 
 const TIMES = { version: 4, createdAt: "2027-01-05T04:00:00.000Z", updatedAt: "2027-01-05T04:00:00.000Z" };
 const company: SecretarialCompany = {
@@ -23,7 +23,7 @@ const record = (register: SecretarialRegister, data: Record<string, unknown>) =>
   data,
 });
 
-test("what was exported comes back as it was, less what is empty", () => {
+test("an exported company is read with the same values, except for empty ones", () => {
   const records = [
     record("charges", { event: "Creation", reg: "a value of that name", amount: "" }),
     record("aoa", { event: "Amendment" }),
@@ -57,7 +57,7 @@ test("what was exported comes back as it was, less what is empty", () => {
   ]);
 });
 
-test("older files hold several companies, each with its own entries", () => {
+test("a file from an older version can contain several companies, each with its own entries", () => {
   const [first, second] = parseBackup({
     companies: {
       a: { cin: " u15490mh2019ptc123456 ", incDate: "10-05-2019" },
@@ -72,7 +72,7 @@ test("older files hold several companies, each with its own entries", () => {
   expect(second).toMatchObject({ cinDropped: true, skipped: 1, input: { records: [{ register: "aoa" }] } });
   expect(second.input.company.incDate).toBeUndefined();
   for (const other of [null, [], { company: {} }, { companies: [], records: {} }]) {
-    expect(() => parseBackup(other)).toThrow(NO_BACKUP);
+    expect(() => parseBackup(other)).toThrow(NOT_A_BACKUP_MESSAGE);
   }
 });
 
@@ -91,7 +91,10 @@ test.for<[SecretarialRegister, Record<string, unknown>, Record<string, unknown>]
   ["directors", { event: "Appointment", date: INC }, { dir12Req: "No" }],
   ["directors", { event: "Appointment", date: "2020-01-01" }, { dir12Req: "Yes" }],
   ["directors", { event: "Re-appointment", date: "2020-01-01" }, { dir12Req: undefined }],
-])("an entry of %s from an older version is brought up to date", ([reg, entry, upgraded]) => {
-  const [{ input }] = parseBackup({ company: { incDate: INC }, records: [{ reg, ...entry }] });
-  expect(input.records[0].data).toEqual({ ...entry, ...upgraded });
-});
+])(
+  "an entry of the register %s from an older version is converted to the current form",
+  ([reg, entry, upgraded]) => {
+    const [{ input }] = parseBackup({ company: { incDate: INC }, records: [{ reg, ...entry }] });
+    expect(input.records[0].data).toEqual({ ...entry, ...upgraded });
+  },
+);

@@ -12,26 +12,29 @@ import { inr, str } from "@/rules/secretarial/common/textAndNumbers";
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** A company of a backup, ready to be sent. */
+/** A company from a backup file, ready to be imported. */
 export interface PendingImport {
   input: Input<"secretarial.companies.import">;
-  /** How many entries are of registers that nobody knows. */
+  /** The number of entries that are left out, because their register is unknown. */
   skipped: number;
-  /** It has a CIN that is none. */
+  /** Whether the company's CIN is left out, because it is invalid. */
   cinDropped: boolean;
-  /** How many entries each register gets. */
+  /** The number of entries by register. */
   counts: ReadonlyMap<SecretarialRegister, number>;
 }
 
-export const NO_BACKUP = "That file is not a register backup exported from the register book.";
+export const NOT_A_BACKUP_MESSAGE = "That file is not a register backup exported from the register book.";
 
-/** What keeps a backup of so many entries from coming back, or nothing. */
-export const tooLong = ({ length }: readonly unknown[]): string =>
+/** Explains why a backup with these entries can't be imported. Returns an empty text if it can. */
+export const tooManyEntriesMessage = ({ length }: readonly unknown[]): string =>
   length > MAX_IMPORTED_ENTRIES
     ? `A company with more than ${inr(MAX_IMPORTED_ENTRIES)} entries can't be imported again.`
     : "";
 
-/** The company with all its entries, as the file holds them. Its own values win over others of the same names. */
+/**
+ * Creates the contents of a backup file. `data` can contain values with the names of other properties, which take
+ * precedence.
+ */
 export const toBackup = (
   { id, name, cin = "", kind, incDate = "", data }: SecretarialCompany,
   records: readonly SecretarialRecord[],
@@ -47,12 +50,13 @@ export const toBackup = (
 const isRecord = (value: unknown): value is Values =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-/** The companies of a file: one, or several in the form that older versions wrote. */
+/** Reads the companies in a backup file. A file from an older version can contain several. */
 export function parseBackup(file: unknown): PendingImport[] {
   if (isRecord(file) && isRecord(file.company) && Array.isArray(file.records)) {
     return [toCompany(file.company, file.records)];
   }
-  if (!isRecord(file) || !isRecord(file.companies) || !isRecord(file.records)) throw new Error(NO_BACKUP);
+  if (!isRecord(file) || !isRecord(file.companies) || !isRecord(file.records))
+    throw new Error(NOT_A_BACKUP_MESSAGE);
   const records = Object.values(file.records);
   return Object.entries(file.companies).map(([id, company]) =>
     toCompany(
@@ -62,7 +66,7 @@ export function parseBackup(file: unknown): PendingImport[] {
   );
 }
 
-/** What the server gives a company and an entry anew, or keeps apart from their data. */
+/** The properties of a company in the file that aren't part of its `data`. */
 const COLUMN_KEYS = new Set([
   "id",
   "name",
@@ -76,17 +80,19 @@ const COLUMN_KEYS = new Set([
   "version",
   "data",
 ]);
+/** The properties of an entry in the file that aren't part of its `data`. */
 const RECORD_DROP = new Set(["id", "reg", "companyId", "docs", "updatedAt", "createdAt"]);
 
-const without = (dropped: ReadonlySet<string>, values: Values): Values =>
+/** Also leaves out empty values. */
+const omitKeys = (omittedKeys: ReadonlySet<string>, values: Values): Values =>
   Object.fromEntries(
     Object.entries(values).filter(
-      ([key, value]) => !dropped.has(key) && value !== "" && value !== null && value !== undefined,
+      ([key, value]) => !omittedKeys.has(key) && value !== "" && value !== null && value !== undefined,
     ),
   );
 
-/** Whether the calendar has the date: the server takes no 31 February, and would refuse the whole company for it. */
-const isDay = (value: unknown): value is string => isDate(value) && addDays(value, 0) === value;
+/** Whether the date exists. Because of a date such as 31 February, the server would refuse the whole company. */
+const isCalendarDate = (value: unknown): value is string => isDate(value) && addDays(value, 0) === value;
 
 function toCompany(company: Values, records: readonly unknown[]): PendingImport {
   const cin = str(company.cin).toUpperCase();
@@ -96,7 +102,7 @@ function toCompany(company: Values, records: readonly unknown[]): PendingImport 
   for (const record of records) {
     const register = isRecord(record) && secretarialRegisters.find((known) => known === record.reg);
     if (!register) continue;
-    entries.push({ register, data: upgradeEntry(register, without(RECORD_DROP, record), company.incDate) });
+    entries.push({ register, data: upgradeEntry(register, omitKeys(RECORD_DROP, record), company.incDate) });
     counts.set(register, (counts.get(register) ?? 0) + 1);
   }
   return {
@@ -105,8 +111,8 @@ function toCompany(company: Values, records: readonly unknown[]): PendingImport 
         name: str(company.name) || "Untitled company",
         cin: isCin ? cin : undefined,
         kind: secretarialCompanyKinds.find((kind) => kind === str(company.kind)) ?? "Private Limited",
-        incDate: isDay(company.incDate) ? company.incDate : undefined,
-        data: without(COLUMN_KEYS, company),
+        incDate: isCalendarDate(company.incDate) ? company.incDate : undefined,
+        data: omitKeys(COLUMN_KEYS, company),
       },
       records: entries,
     },
@@ -116,7 +122,7 @@ function toCompany(company: Values, records: readonly unknown[]): PendingImport 
   };
 }
 
-/** An entry as this version writes it, whatever version it is from. */
+/** Converts an entry from an older version to the current form. */
 function upgradeEntry(register: SecretarialRegister, entry: Values, incDate: unknown): Values {
   switch (register) {
     case "meetings":
@@ -138,7 +144,7 @@ function upgradeEntry(register: SecretarialRegister, entry: Values, incDate: unk
     }
     case "directors": {
       const event = entry.event === "Cessation" ? "Cessation (other)" : entry.event;
-      const dir12Req = entry.dir12Req || dir12Needed({ ...entry, event: str(event) }, incDate);
+      const dir12Req = entry.dir12Req || wasDir12Required({ ...entry, event: str(event) }, incDate);
       return { ...entry, ...(event !== undefined && { event }), ...(dir12Req !== undefined && { dir12Req }) };
     }
     default:
@@ -146,10 +152,14 @@ function upgradeEntry(register: SecretarialRegister, entry: Values, incDate: unk
   }
 }
 
-/** Whether an entry from before that question needed DIR-12. Undefined where nobody can tell. */
-function dir12Needed({ event, date, dir12 }: Values & { event: string }, incDate: unknown) {
+/**
+ * Whether the form DIR-12 was required for an entry of an older version, which doesn't contain this answer. Returns
+ * undefined if it can't be determined.
+ */
+function wasDir12Required({ event, date, dir12 }: Values & { event: string }, incDate: unknown) {
   const isFirst = event === "Appointment" || event === "At the time of incorporation";
   if (isFirst && isDate(incDate) && date === incDate) return "No";
-  const takesIt = ["Appointment", "Change in designation"].includes(event) || event.startsWith("Cessation");
-  return event && (takesIt || isDate(dir12)) ? "Yes" : undefined;
+  const isReported =
+    ["Appointment", "Change in designation"].includes(event) || event.startsWith("Cessation");
+  return event && (isReported || isDate(dir12)) ? "Yes" : undefined;
 }

@@ -6,31 +6,31 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { base64ToText } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
-import { NO_BACKUP, type PendingImport, parseBackup, tooLong } from "./backup";
+import { NOT_A_BACKUP_MESSAGE, type PendingImport, parseBackup, tooManyEntriesMessage } from "./backup";
 
 /**
- * Brings companies in from a backup file. The dialog stands beside the screen's content, which changes as soon as the
- * first of them is there. `onImported` gets the last one.
+ * Imports companies from a backup file. Render `dialog` outside of the screen's content, which is replaced as soon as the
+ * first company is imported. `onImported` gets the id of the last imported company.
  */
 export function useBackupImport(onImported: (companyId: string) => void) {
   const [pending, setPending] = useState<PendingImport[]>();
 
-  async function pick() {
+  async function chooseFile() {
     try {
       const file = await window.api.pickFile();
       if (file) setPending(parseBackup(JSON.parse(base64ToText(file.base64Data))));
     } catch {
-      // Whatever it was that couldn't be read, it is no backup.
-      showErrorToast("Could not read the file", new Error(NO_BACKUP));
+      // The original error, such as invalid JSON, wouldn't help the user.
+      showErrorToast("Could not read the file", new Error(NOT_A_BACKUP_MESSAGE));
     }
   }
 
   return {
-    pick,
+    chooseFile,
     dialog: pending && (
       <ImportBackupDialog
         pending={pending}
-        onLeft={setPending}
+        onPendingChange={setPending}
         onImported={onImported}
         onClose={() => setPending(undefined)}
       />
@@ -40,41 +40,43 @@ export function useBackupImport(onImported: (companyId: string) => void) {
 
 interface ImportBackupDialogProps {
   pending: readonly PendingImport[];
-  /** Those that didn't come in. */
-  onLeft: (pending: PendingImport[]) => void;
+  /** Called after a failure, with the companies that aren't imported yet. */
+  onPendingChange: (pending: PendingImport[]) => void;
   onImported: (companyId: string) => void;
   onClose: () => void;
 }
 
-/** What a backup holds, before it comes in as new companies. */
-function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBackupDialogProps) {
-  const send = useImportSecretarialCompany();
+/** Shows the contents of a backup, and imports its companies when the user confirms. */
+function ImportBackupDialog({ pending, onPendingChange, onImported, onClose }: ImportBackupDialogProps) {
+  const importCompany = useImportSecretarialCompany();
 
   async function importAll() {
     let lastId: string | undefined;
-    let done = 0;
+    let importedCount = 0;
     try {
       for (const { input } of pending) {
-        if (tooLong(input.records)) throw new Error(tooLong(input.records));
-        const { company, imported } = await send.mutateAsync(input);
+        if (tooManyEntriesMessage(input.records)) throw new Error(tooManyEntriesMessage(input.records));
+        const { company, imported } = await importCompany.mutateAsync(input);
         useToastStore
           .getState()
           .push({ title: `Imported ${imported} entries for ${company.name}`, tone: "success" });
         lastId = company.id;
-        done += 1;
+        importedCount += 1;
       }
       onClose();
     } catch (error) {
       showErrorToast(
-        done > 0 ? `Imported ${done} of ${pending.length} companies` : "Could not import",
+        importedCount > 0 ? `Imported ${importedCount} of ${pending.length} companies` : "Could not import",
         error,
       );
-      // Those that came in would be sent again.
-      onLeft(pending.slice(done));
+      // Otherwise the next attempt would import the same companies again.
+      onPendingChange(pending.slice(importedCount));
     }
     if (lastId) onImported(lastId);
   }
-  const { save: run, isSaving: isRunning } = useSaving(importAll, { errorTitle: "Could not import" });
+  const { save: startImport, isSaving: isImporting } = useSaving(importAll, {
+    errorTitle: "Could not import",
+  });
 
   return (
     <Dialog
@@ -82,13 +84,13 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
       subtitle="Each company is added as a new company with all its entries"
       hasUnsavedInput
       onClose={onClose}
-      isSaving={isRunning}
+      isSaving={isImporting}
       footer={
         <>
-          <Button size="sm" disabled={isRunning} onClick={onClose}>
+          <Button size="sm" disabled={isImporting} onClick={onClose}>
             Cancel
           </Button>
-          <Button size="sm" variant="primary" disabled={isRunning} onClick={() => run()}>
+          <Button size="sm" variant="primary" disabled={isImporting} onClick={() => startImport()}>
             {`Import ${pending.length > 1 ? `${pending.length} companies` : "company"}`}
           </Button>
         </>
@@ -96,7 +98,7 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
     >
       {pending.map((company, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two companies of a file may be alike
-        <PendingCompany key={index} {...company} />
+        <PendingImportSummary key={index} {...company} />
       ))}
       <p className="text-faint text-small">
         Older entries are upgraded as the register book does (e.g. “Increase in authorised capital” becomes
@@ -107,7 +109,7 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
   );
 }
 
-const PendingCompany = ({ input, counts, cinDropped, skipped }: PendingImport) => (
+const PendingImportSummary = ({ input, counts, cinDropped, skipped }: PendingImport) => (
   <section className="mb-3 rounded-control border border-faint px-3.5 py-3">
     <h3 className="font-semibold text-primary">{input.company.name}</h3>
     <p className="text-subtle">

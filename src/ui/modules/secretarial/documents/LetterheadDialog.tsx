@@ -14,7 +14,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
 import { Textarea } from "@/ui/kit/fields/Textarea";
-import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
+import { useVersionedForm, type VersionedRecord } from "@/ui/modules/secretarial/register/useVersionedForm";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { useSaving } from "@/ui/records/useSaving";
@@ -60,7 +60,7 @@ const usePlace = (image: string | undefined, box: SavedLetterhead["headerBox"]) 
 function letterheadIn(
   company: SecretarialCompany,
   id: string,
-): (Versioned & { company: SecretarialCompany }) | undefined {
+): (VersionedRecord & { company: SecretarialCompany }) | undefined {
   const letterhead = savedLetterheads(company.data).list.find((one) => one.id === id);
   return letterhead && { id, version: company.version, values: { ...letterhead }, company };
 }
@@ -84,18 +84,18 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
     copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : blank(),
   );
   const form = useVersionedForm({
-    place: `${company.id} letterhead ${copied?.id}`,
+    dialogKey: `${company.id} letterhead ${copied?.id}`,
     record: edited && letterheadIn(company, edited.id),
-    start: { ...start },
-    newest: (id) => letterheadIn(company, id),
-    read: async (id) => {
+    newRecordValues: { ...start },
+    findLatest: (id) => letterheadIn(company, id),
+    readStored: async (id) => {
       const stored = letterheadIn(await readSecretarialCompany(company.id), id);
       if (!stored) throw new Error("A colleague has deleted this letterhead.");
       return stored;
     },
   });
   const letterhead = form.values as unknown as SavedLetterhead;
-  const set = (changes: Partial<SavedLetterhead>) => form.change({ ...letterhead, ...changes });
+  const set = (changes: Partial<SavedLetterhead>) => form.setValues({ ...letterhead, ...changes });
 
   const registers = useMemo(() => letterheadData(ctx), [ctx]);
   const resolved = useMemo(() => resolveLetterhead(ctx, undefined, letterhead), [ctx, letterhead]);
@@ -111,9 +111,9 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
       if (!name) return false;
       try {
         const typed = { ...letterhead, name, headerBox, footerBox };
-        if (!form.filledBy) await onSave?.(typed);
+        if (!form.storedRecord) await onSave?.(typed);
         else {
-          await form.update(form.filledBy, typed, async (both, made) =>
+          await form.update(form.storedRecord, typed, async (both, made) =>
             onSave?.(both as unknown as SavedLetterhead, made.company),
           );
         }

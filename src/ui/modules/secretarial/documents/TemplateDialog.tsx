@@ -26,7 +26,7 @@ import { Select } from "@/ui/kit/fields/Select";
 import { optionsFromNames } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
+import { useVersionedForm, type VersionedRecord } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { useFocusFirstError } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -61,7 +61,15 @@ type Values = Pick<SecretarialTemplate, "title" | "kind" | "subject" | "body"> &
 };
 const fieldKey = (name: string): FieldKey => `field ${name}`;
 
-const versioned = ({ id, version, title, kind, subject, body, fields }: SecretarialTemplate): Versioned => ({
+const versioned = ({
+  id,
+  version,
+  title,
+  kind,
+  subject,
+  body,
+  fields,
+}: SecretarialTemplate): VersionedRecord => ({
   id,
   version,
   values: {
@@ -125,15 +133,15 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
   const { can } = usePermissions();
   const canWrite = can("secretarial", template ? "edit" : "create");
   const form = useVersionedForm({
-    place: "template",
+    dialogKey: "template",
     record: template && versioned(template),
-    start: BLANK,
-    newest: () => template && versioned(template),
-    read: async (id) => versioned(await readSecretarialTemplate(id)),
+    newRecordValues: BLANK,
+    findLatest: () => template && versioned(template),
+    readStored: async (id) => versioned(await readSecretarialTemplate(id)),
   });
   const values = form.values as Values;
   const { title, kind, subject, body } = values;
-  const set = (changes: Partial<Values>) => form.change({ ...values, ...changes });
+  const set = (changes: Partial<Values>) => form.setValues({ ...values, ...changes });
 
   const fields = fieldsOf(values);
   const [problem, setProblem] = useState<EntryProblem>();
@@ -148,9 +156,9 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
     async () => {
       setProblem(undefined);
       try {
-        const { filledBy } = form;
-        if (!filledBy) return await create.mutateAsync(checked(values));
-        return await form.update(filledBy, values, (both, { id, version }) =>
+        const { storedRecord } = form;
+        if (!storedRecord) return await create.mutateAsync(checked(values));
+        return await form.update(storedRecord, values, (both, { id, version }) =>
           update.mutateAsync({ ...checked(both as Values), id, version }),
         );
       } catch (error) {

@@ -45,20 +45,20 @@ import { EntryDocuments } from "./EntryDocuments";
 import { FieldInput } from "./FieldInput";
 import { FilingTimeline } from "./FilingTimeline";
 import { SectionLabel } from "./SectionLabel";
-import { useVersionedForm, type Versioned } from "./useVersionedForm";
+import { useVersionedForm, type VersionedRecord } from "./useVersionedForm";
 
 interface EntryDialogProps {
   company: SecretarialCompany;
   def: RegisterDef;
-  /** The register's. */
+  /** The register's title. */
   title: string;
   book: RegisterBook;
-  /** None for a new entry. */
+  /** Undefined for a new entry. */
   recordId?: string;
   onClose: () => void;
 }
 
-/** One entry of any register: its values, what follows from them, and its documents. */
+/** The dialog for one entry of any register, with its values, findings, deadlines and documents. */
 export const EntryDialog = ({ recordId, ...dialog }: EntryDialogProps) =>
   recordId ? (
     <OpenRecord record={dialog.book.recordById(recordId)} noun="entry">
@@ -68,17 +68,20 @@ export const EntryDialog = ({ recordId, ...dialog }: EntryDialogProps) =>
     <EntryForm {...dialog} />
   );
 
-const versioned = ({ id, version, data }: SecretarialRecord): Versioned => ({
+const toVersionedRecord = ({ id, version, data }: SecretarialRecord): VersionedRecord => ({
   id,
   version,
   values: { ...data, id },
 });
 
-/** What the user has typed and into what, with the entry that followed from it in the book of that moment. */
-interface Typing {
+/** The user's changes to an entry. After each change, all of them are applied to the original entry again. */
+interface EntryEdits {
+  /** The values that the user has typed, in the order of typing. */
   typed: RegisterEntry;
-  into: AutofilledDraft;
+  original: AutofilledDraft;
+  /** The original entry with the typed values, and with the values that follow from them. */
   filled: AutofilledDraft;
+  /** The registers that were used to fill in these values. */
   ctx: RulesContext;
 }
 
@@ -89,55 +92,59 @@ interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
 function EntryForm({ company, def, title, book, record, onClose }: EntryFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const opened = useMemo(() => createEntryDraft(def, ctx), [def, ctx]);
-  const place = `${company.id} ${def.key}`;
+  const newEntry = useMemo(() => createEntryDraft(def, ctx), [def, ctx]);
+  const dialogKey = `${company.id} ${def.key}`;
   const form = useVersionedForm({
-    place,
-    record: record && versioned(record),
-    start: opened.draft,
-    newest: (id) => {
+    dialogKey,
+    record: record && toVersionedRecord(record),
+    newRecordValues: newEntry.draft,
+    findLatest: (id) => {
       const known = book.recordById(id);
-      return known && versioned(known);
+      return known && toVersionedRecord(known);
     },
-    read: async (id) => versioned(await readSecretarialRecord(company.id, id)),
-    inWords: fieldValueFormatter(def.fields),
+    readStored: async (id) => toVersionedRecord(await readSecretarialRecord(company.id, id)),
+    formatValue: fieldValueFormatter(def.fields),
   });
   const draft: RegisterEntry = form.values;
-  const entry = record ? { draft, auto: new Set<string>() } : opened;
-  const untouched: Typing = { typed: {}, into: entry, filled: entry, ctx };
-  const [typing, setTyping] = useDialogState(`${place} ${record?.id} typing`, untouched);
+  const originalEntry = record ? { draft, auto: new Set<string>() } : newEntry;
+  const noEdits: EntryEdits = { typed: {}, original: originalEntry, filled: originalEntry, ctx };
+  const [edits, setEdits] = useDialogState(`${dialogKey} ${record?.id} typing`, noEdits);
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusFirstError(problem);
   const [isDeleting, setIsDeleting] = useState(false);
 
-  const saved = form.filledBy;
-  const canWrite = can("secretarial", saved ? "edit" : "create");
+  const storedRecord = form.storedRecord;
+  const canWrite = can("secretarial", storedRecord ? "edit" : "create");
   const checks = useMemo(() => checksFor(def, draft, ctx), [def, draft, ctx]);
   const today = useToday();
   const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
 
-  function fill(next: Omit<Typing, "filled">) {
-    const filled = applyTypedValues(def, next.into, next.typed, next.ctx);
-    setTyping({ ...next, filled });
-    form.change(filled.draft);
+  function applyEdits(newEdits: Omit<EntryEdits, "filled">) {
+    const filled = applyTypedValues(def, newEdits.original, newEdits.typed, newEdits.ctx);
+    setEdits({ ...newEdits, filled });
+    form.setValues(filled.draft);
   }
 
-  function change(key: string, value: string) {
-    const { into, filled } = typing;
-    const names = Object.keys({ ...filled.draft, ...draft });
+  function changeField(key: string, value: string) {
+    const { original, filled } = edits;
+    const keys = Object.keys({ ...filled.draft, ...draft });
     // Values that another user has saved since then count as stored, not as typed.
-    const theirs = names.filter((name) => !isSameValue(draft[name], filled.draft[name]));
-    const stored = Object.fromEntries(theirs.map((name) => [name, draft[name]]));
-    const others = Object.entries(typing.typed).filter(([name]) => name !== key && !theirs.includes(name));
-    fill({
-      typed: { ...Object.fromEntries(others), [key]: value },
-      into: { ...into, draft: { ...into.draft, ...stored } },
-      // What a document has added on the way keeps its numbers, though a colleague may have taken the next ones.
-      ctx: record ? ctx : typing.ctx,
+    const otherUsersKeys = keys.filter((name) => !isSameValue(draft[name], filled.draft[name]));
+    const otherUsersValues = Object.fromEntries(otherUsersKeys.map((name) => [name, draft[name]]));
+    const otherTyped = Object.entries(edits.typed).filter(
+      ([name]) => name !== key && !otherUsersKeys.includes(name),
+    );
+    applyEdits({
+      typed: { ...Object.fromEntries(otherTyped), [key]: value },
+      original: { ...original, draft: { ...original.draft, ...otherUsersValues } },
+      // An entry that was added by uploading a document keeps the earlier context. Otherwise its automatic numbers,
+      // such as
+      // the folio, would change after another user has added an entry.
+      ctx: record ? ctx : edits.ctx,
     });
   }
 
-  function findProblem(values: RegisterEntry): EntryProblem | undefined {
+  function validateValues(values: RegisterEntry): EntryProblem | undefined {
     const found = validateEntry(def, values, ctx);
     setProblem(found);
     return found;
@@ -145,26 +152,26 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
 
   const create = useCreateSecretarialRecord();
   const update = useUpdateSecretarialRecord();
-  const add = (data: Record<string, unknown>) =>
+  const createEntry = (data: Record<string, unknown>) =>
     create.mutateAsync({ companyId: company.id, register: def.key, data });
 
   const { save, isSaving } = useSaving(
     async (values: RegisterEntry) => {
-      const kept = saved
-        ? await form.update(saved, values, async (both, { id, version }) => {
-            // What a colleague has changed may not go together with it.
-            const found = findProblem(both);
+      const savedValues = storedRecord
+        ? await form.update(storedRecord, values, async (mergedValues, { id, version }) => {
+            // The values may be invalid in combination with another user's changes.
+            const found = validateValues(mergedValues);
             if (found) throw new Error(found.message);
-            await update.mutateAsync({ id, version, data: pruneHidden(def, both, ctx) });
-            return both;
+            await update.mutateAsync({ id, version, data: pruneHidden(def, mergedValues, ctx) });
+            return mergedValues;
           })
         : values;
-      if (!saved) await add(pruneHidden(def, values, ctx));
-      return checksFor(def, kept, ctx).filter(({ lv }) => lv === "bad").length;
+      if (!storedRecord) await createEntry(pruneHidden(def, values, ctx));
+      return checksFor(def, savedValues, ctx).filter(({ lv }) => lv === "bad").length;
     },
     {
       successMessage: (issues) => ({
-        title: saved ? "Saved" : "Entry added",
+        title: storedRecord ? "Saved" : "Entry added",
         ...(issues > 0 && {
           body: `Saved with ${issues} issue${issues > 1 ? "s" : ""} flagged.`,
           tone: "warning",
@@ -176,53 +183,59 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     },
   );
 
-  /** The entry that a document is attached to: a new one is saved first. */
-  async function recordForDocument(): Promise<string | undefined> {
-    if (saved) return saved.id;
+  /**
+   * Returns the id of the record to which a document is attached. A new entry is saved first. Returns undefined if it can't
+   * be saved yet.
+   */
+  async function getRecordIdForDocument(): Promise<string | undefined> {
+    if (storedRecord) return storedRecord.id;
     if (reportIncompleteInput()) return undefined;
-    const found = findProblem(draft);
+    const found = validateValues(draft);
     const { push } = useToastStore.getState();
     if (found) {
       push({ title: "Complete the entry first", body: found.message, tone: "warning" });
       return undefined;
     }
-    const { id, version } = await add(pruneHidden(def, draft, ctx));
-    form.saved(draft, { id, version, values: { ...draft, id } });
-    const withId = ({ draft, auto }: AutofilledDraft) => ({ draft: { ...draft, id }, auto });
-    setTyping((now) => ({ ...now, into: withId(now.into), filled: withId(now.filled) }));
+    const { id, version } = await createEntry(pruneHidden(def, draft, ctx));
+    form.markSaved(draft, { id, version, values: { ...draft, id } });
+    const addId = ({ draft, auto }: AutofilledDraft) => ({ draft: { ...draft, id }, auto });
+    setEdits((current) => ({ ...current, original: addId(current.original), filled: addId(current.filled) }));
     push({ title: "Entry added", body: "Now attach the document.", tone: "success" });
     return id;
   }
 
-  function saveAll() {
-    if (!findProblem(draft)) save(draft);
+  function validateAndSave() {
+    if (!validateValues(draft)) save(draft);
   }
 
-  // While it is added, the book changes by the entry itself.
-  const isAdding = isSaving || create.isPending;
-  if (ctx !== typing.ctx && !saved && !isAdding) {
-    const typed = updateClassNames(def.key, typing.typed, { before: typing.ctx, after: ctx });
-    fill({ typed, into: opened, ctx });
+  // While the entry is being added, it is itself the change in the registers.
+  const isSavingEntry = isSaving || create.isPending;
+  // After a change in the registers, the automatic values of a new entry are filled in again.
+  if (ctx !== edits.ctx && !storedRecord && !isSavingEntry) {
+    const typed = updateClassNames(def.key, edits.typed, { before: edits.ctx, after: ctx });
+    applyEdits({ typed, original: newEntry, ctx });
   }
 
-  // A class is spelled as the company has it, but not under the hands of whoever types it.
-  const [[last, text] = ["", ""]] = Object.entries(typing.typed).slice(-1);
-  const shown = text && norm(text) === norm(draft[last]) ? { ...draft, [last]: text } : draft;
+  // The rules correct the spelling of a class's name. While the user is typing the name, the field shows the typed
+  // text.
+  const [[lastKey, lastText] = ["", ""]] = Object.entries(edits.typed).slice(-1);
+  const shownValues =
+    lastText && norm(lastText) === norm(draft[lastKey]) ? { ...draft, [lastKey]: lastText } : draft;
 
-  const slots = def.docs.filter((slot) => visible(slot, draft, ctx));
+  const visibleSlots = def.docs.filter((slot) => visible(slot, draft, ctx));
   return (
     <>
       <EditDialog
-        title={saved ? describe(def.key, draft, ctx) || title : "New entry"}
-        subtitle={saved ? `${canWrite ? "Edit" : "View"} entry · ${title}` : title}
+        title={storedRecord ? describe(def.key, draft, ctx) || title : "New entry"}
+        subtitle={storedRecord ? `${canWrite ? "Edit" : "View"} entry · ${title}` : title}
         width={760}
         form={form}
         onClose={onClose}
-        onSave={canWrite ? saveAll : undefined}
-        isSaving={isAdding}
-        saveLabel={saved ? "Save changes" : "Add entry"}
+        onSave={canWrite ? validateAndSave : undefined}
+        isSaving={isSavingEntry}
+        saveLabel={storedRecord ? "Save changes" : "Add entry"}
         footerStart={
-          saved &&
+          storedRecord &&
           can("secretarial", "delete") && (
             <Button size="sm" variant="quietDanger" className="-ml-2.5" onClick={() => setIsDeleting(true)}>
               Delete entry
@@ -236,11 +249,11 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
               {field.section && <SectionLabel className="col-span-2">{field.section}</SectionLabel>}
               <FieldInput
                 field={field}
-                draft={shown}
+                draft={shownValues}
                 ctx={ctx}
-                onChange={change}
+                onChange={changeField}
                 error={problem?.field === field.k ? problem.message : form.fieldError(field.k)}
-                autoFilled={typing.filled.auto.has(field.k)}
+                isAutoFilled={edits.filled.auto.has(field.k)}
               />
             </Fragment>
           ))}
@@ -254,20 +267,24 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
         <FilingTimeline dues={dues} />
         <SectionLabel>Documents</SectionLabel>
         <EntryDocuments
-          slots={slots}
-          documents={book.docsFor(saved?.id)}
-          recordForDocument={recordForDocument}
-          canUpload={can("secretarial", "edit") && (!!saved || can("secretarial", "create"))}
+          slots={visibleSlots}
+          documents={book.docsFor(storedRecord?.id)}
+          getRecordIdForDocument={getRecordIdForDocument}
+          canUpload={can("secretarial", "edit") && (!!storedRecord || can("secretarial", "create"))}
           isSaving={isSaving}
         />
-        {!saved && canWrite && slots.length > 0 && (
+        {!storedRecord && canWrite && visibleSlots.length > 0 && (
           <p className="mt-2 text-faint text-small">
             Uploading a document adds the entry first; the form stays open so you can attach the rest.
           </p>
         )}
       </EditDialog>
-      {isDeleting && saved && (
-        <DeleteEntryDialog recordId={saved.id} onDeleted={onClose} onClose={() => setIsDeleting(false)} />
+      {isDeleting && storedRecord && (
+        <DeleteEntryDialog
+          recordId={storedRecord.id}
+          onDeleted={onClose}
+          onClose={() => setIsDeleting(false)}
+        />
       )}
     </>
   );

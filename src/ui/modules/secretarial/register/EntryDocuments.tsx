@@ -16,11 +16,11 @@ import { useSaving } from "@/ui/records/useSaving";
 import { pickDocument, useFileDownload } from "@/ui/records/useStoredFiles";
 
 interface EntryDocumentsProps {
-  /** Those that the entry has a place for. */
+  /** The kinds of documents that the entry can have. */
   slots: readonly DocSlot[];
   documents: readonly SecretarialDocument[];
-  /** The entry that a document goes to. None when it can't be saved yet. */
-  recordForDocument: () => Promise<string | undefined>;
+  /** Returns undefined if the entry is new and can't be saved yet. */
+  getRecordIdForDocument: () => Promise<string | undefined>;
   canUpload: boolean;
   isSaving: boolean;
 }
@@ -32,18 +32,18 @@ async function readDocument(id: string) {
   return { originalName, base64Data };
 }
 
-/** The documents of an entry, each in its place. */
+/** The documents of an entry, with an upload button for each kind. */
 export function EntryDocuments({
   slots,
   documents,
-  recordForDocument,
+  getRecordIdForDocument,
   canUpload,
   isSaving,
 }: EntryDocumentsProps) {
   const upload = useUploadSecretarialDocument();
-  const uploading = useSaving(
+  const fileUpload = useSaving(
     async (slot: string) => {
-      const recordId = await recordForDocument();
+      const recordId = await getRecordIdForDocument();
       const file = recordId && (await pickDocument());
       if (!file) return undefined;
       await upload.mutateAsync({ recordId, slot, ...file });
@@ -54,7 +54,7 @@ export function EntryDocuments({
       errorTitle: "Could not upload document",
     },
   );
-  const removing = useSaving(useDeleteSecretarialDocument().mutateAsync, {
+  const removal = useSaving(useDeleteSecretarialDocument().mutateAsync, {
     successMessage: "Document removed",
     errorTitle: "Could not remove document",
   });
@@ -69,13 +69,13 @@ export function EntryDocuments({
     <>
       <ul className="grid grid-cols-2 gap-2">
         {slots.map(({ k, l, opt }) => {
-          const held = documents.filter(({ slot }) => slot === k);
+          const slotDocuments = documents.filter(({ slot }) => slot === k);
           return (
             <li
               key={k}
               className={cn(
                 "min-w-0 rounded-control border py-2 pr-2 pl-3",
-                held.length > 0 ? "border-success-tint bg-success-tint" : "border-faint",
+                slotDocuments.length > 0 ? "border-success-tint bg-success-tint" : "border-faint",
               )}
             >
               <div className="flex items-start justify-between gap-2">
@@ -86,18 +86,20 @@ export function EntryDocuments({
                 {canUpload && (
                   <Button
                     size="sm"
-                    variant={held.length > 0 ? "outlined" : "secondary"}
+                    variant={slotDocuments.length > 0 ? "outlined" : "secondary"}
                     aria-label={`Upload ${l}`}
-                    disabled={uploading.isSaving || isSaving}
-                    onClick={() => uploading.save(k)}
+                    disabled={fileUpload.isSaving || isSaving}
+                    onClick={() => fileUpload.save(k)}
                   >
                     <Icon icon={Upload} size={13} />
                     Upload
                   </Button>
                 )}
               </div>
-              {held.length === 0 && <p className="text-small text-subtle leading-6.5">Not uploaded</p>}
-              {held.map(({ id, fileName, sizeBytes }) => (
+              {slotDocuments.length === 0 && (
+                <p className="text-small text-subtle leading-6.5">Not uploaded</p>
+              )}
+              {slotDocuments.map(({ id, fileName, sizeBytes }) => (
                 <p key={id} className="flex h-6.5 items-center gap-1.5 text-small text-subtle">
                   <Icon icon={Paperclip} size={13} />
                   <button
@@ -131,7 +133,7 @@ export function EntryDocuments({
           title="Remove document?"
           description="The file is removed from this entry."
           confirmLabel="Remove"
-          onConfirm={() => removing.save(removedId)}
+          onConfirm={() => removal.save(removedId)}
           onClose={() => setRemovedId(undefined)}
         />
       )}

@@ -14,19 +14,19 @@ interface FieldInputProps {
   onChange: (key: string, value: string) => void;
   error?: string;
   required?: boolean;
-  /** The value follows from others, and nobody has changed it since. */
-  autoFilled?: boolean;
+  /** Whether the value was filled in automatically, and the user hasn't changed it since. */
+  isAutoFilled?: boolean;
 }
 
-/** Any field of a register or of the company, as its definition describes it. */
-export function FieldInput({ field, draft, ctx, onChange, error, required, autoFilled }: FieldInputProps) {
+/** The input for a field of a register or of a company, with its label. */
+export function FieldInput({ field, draft, ctx, onChange, error, required, isAutoFilled }: FieldInputProps) {
   const { k, l, t, hint, wide } = field;
   return (
     <FormField
       label={l}
       required={required}
       error={error}
-      hint={[autoFilled && "Auto-filled", hint].filter(Boolean).join(" · ")}
+      hint={[isAutoFilled && "Auto-filled", hint].filter(Boolean).join(" · ")}
       htmlFor={`sf_${k}`}
       className={wide || t === "textarea" ? "col-span-2" : undefined}
     >
@@ -53,13 +53,13 @@ function Control({ field, draft, ctx, value, onChange, required }: ControlProps)
   }
   if (t === "select" || t === "yesno") {
     const options = optionsFromNames([...new Set(optionsOf(field, draft, ctx))]);
-    // Not "Not answered": whoever presses N on a "No" would take it back.
-    const none = { value: "", label: t === "yesno" ? "Unanswered" : "None" };
+    // This label must not begin with "N", so that the key N always selects "No".
+    const emptyOption = { value: "", label: t === "yesno" ? "Unanswered" : "None" };
     return (
       <Select
         placeholder="Select"
-        options={str(value) && !required ? [none, ...options] : options}
-        // What is stored may have blanks around it, which no option has.
+        options={str(value) && !required ? [emptyOption, ...options] : options}
+        // Stored values can have spaces around them, which the options don't have.
         value={str(value)}
         onValueChange={onChange}
       />
@@ -77,7 +77,7 @@ function Control({ field, draft, ctx, value, onChange, required }: ControlProps)
         maxLength={max}
         autoComplete="off"
         list={suggestions.length > 0 ? `sf_${k}_list` : undefined}
-        // Such a field shows nothing at all for "1,000", as older registers have it.
+        // Old entries can contain a number such as "1,000". With its comma, the input would be empty.
         value={t === "number" ? value.replaceAll(",", "") : value}
         onChange={({ target }) => onChange(target.value)}
       />

@@ -3,7 +3,7 @@ import type { DueItem } from "@/rules/secretarial/common/model";
 import { DUE_PILL, Pill } from "./Pill";
 import { SectionLabel } from "./SectionLabel";
 
-const WORDS: Record<DueItem["state"], (due: DueItem) => string> = {
+const STATE_TEXT: Record<DueItem["state"], (due: DueItem) => string> = {
   done: ({ doneOn }) => `Done ${fmtD(doneOn)}`,
   late: ({ doneOn }) => `Done late ${fmtD(doneOn)}`,
   overdue: ({ left }) => `${-left}d overdue`,
@@ -11,7 +11,7 @@ const WORDS: Record<DueItem["state"], (due: DueItem) => string> = {
   open: ({ left }) => `${left}d left`,
 };
 
-/** What an entry makes due, and how each of it stands. */
+/** The deadlines that follow from an entry, with their status. */
 export const FilingTimeline = ({ dues }: { dues: readonly DueItem[] }) =>
   dues.length > 0 && (
     <>
@@ -26,7 +26,7 @@ export const FilingTimeline = ({ dues }: { dues: readonly DueItem[] }) =>
               <strong className="font-mono font-semibold text-control text-primary">{due.form}</strong> due{" "}
               {fmtD(due.due)}
             </span>
-            <Pill tone={DUE_PILL[due.state]}>{WORDS[due.state](due)}</Pill>
+            <Pill tone={DUE_PILL[due.state]}>{STATE_TEXT[due.state](due)}</Pill>
           </li>
         ))}
       </ul>

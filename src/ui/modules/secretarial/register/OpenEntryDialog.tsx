@@ -4,9 +4,10 @@ import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EntryDialog } from "./EntryDialog";
 
+/** The entry in the open dialog. */
 export interface OpenEntry {
   reg: SecretarialRegister;
-  /** None for a new one. */
+  /** Undefined for a new entry. */
   id?: string;
 }
 
@@ -20,7 +21,7 @@ interface OpenEntryDialogProps {
 const titleOf = (register: SecretarialRegister): string =>
   SECRETARIAL_TABS.find(({ key }) => key === register)?.title ?? "Certificate Events";
 
-/** The dialog of an entry, for pages that show more than one register. */
+/** The dialog for an entry, for pages with entries of several registers. Without an `entry`, the dialog is closed. */
 export const OpenEntryDialog = ({ entry, ...dialog }: OpenEntryDialogProps) =>
   entry && (
     <EntryDialog

@@ -1,17 +1,17 @@
 import type { DueItem, RowStatus } from "@/rules/secretarial/common/model";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 
-type Tone = RowStatus["tone"];
+type PillTone = RowStatus["tone"];
 
-const PILL: Record<Tone, BadgeVariant> = {
+const PILL: Record<PillTone, BadgeVariant> = {
   bad: "danger",
   warn: "warning",
   mute: "neutral",
   ok: "success",
 };
 
-/** How a deadline stands. */
-export const DUE_PILL: Record<DueItem["state"], Tone> = {
+/** The tone for each state of a deadline. */
+export const DUE_PILL: Record<DueItem["state"], PillTone> = {
   done: "ok",
   late: "warn",
   overdue: "bad",
@@ -20,12 +20,12 @@ export const DUE_PILL: Record<DueItem["state"], Tone> = {
 };
 
 interface PillProps {
-  tone: Tone;
+  tone: PillTone;
   className?: string;
   children: string;
 }
 
-/** How something in a register stands, in a word or two. */
+/** A short status in a colour, such as "Complete" in green. */
 export const Pill = ({ tone, className, children }: PillProps) => (
   <Badge variant={PILL[tone]} className={className}>
     {children}

@@ -2,12 +2,12 @@ import type { ReactNode } from "react";
 
 interface RegisterHeaderProps {
   title: string;
-  /** Below the title: whose register it is. */
+  /** The line below the title, such as the company's name. */
   children: ReactNode;
   actions?: ReactNode;
 }
 
-/** Heads each page of a company's register book. */
+/** The header of each page in a company's registers. */
 export const RegisterHeader = ({ title, children, actions }: RegisterHeaderProps) => (
   <header className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2">
     <div className="min-w-0">

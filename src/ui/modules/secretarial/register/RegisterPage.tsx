@@ -16,51 +16,53 @@ import { useSaving } from "@/ui/records/useSaving";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { DeleteEntryDialog } from "./DeleteEntryDialog";
 import { EntryDialog } from "./EntryDialog";
-import { ledgerCsv } from "./ledgerCsv";
-import { ledgerTable, type Row } from "./ledgerTable";
 import { RegisterHeader } from "./RegisterHeader";
+import { createRegisterColumns, type SavedEntry } from "./registerColumns";
+import { registerCsv } from "./registerCsv";
 
 export interface RegisterPageProps {
   company: SecretarialCompany;
   tab: SecretarialTab;
   def: RegisterDef;
   book: RegisterBook;
-  /** Above the search. */
+  /** Shown above the search field. */
   pre?: ReactNode;
-  /** Below the entries. */
+  /** Shown below the entries. */
   post?: ReactNode;
-  /** Which entries are meant, where the page narrows them. */
+  /** Returns whether an entry is shown, for pages with their own filters. */
   rowFilter?: (entry: RegisterEntry) => boolean;
 }
 
-/** One register of a company: its entries, how each stands, and the way to add and change them. */
+/** The page of one register: a table of its entries, and the dialogs to add, change and delete them. */
 export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: RegisterPageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
   const today = useToday();
   const [search, setSearch] = useState("");
   const searchText = useSearchText(search, setSearch);
-  /** Null for a new entry. */
+  /** The id of the entry in the open dialog. Null for a new entry. */
   const [openId, setOpenId] = useState<string | null>();
   const [deletedId, setDeletedId] = useState<string>();
 
-  const entries = useMemo(() => sortEntries(def, ctx.all(def.key)) as readonly Row[], [def, ctx]);
+  const entries = useMemo(() => sortEntries(def, ctx.all(def.key)) as readonly SavedEntry[], [def, ctx]);
   const rows = useMemo(() => {
-    const needle = search.trim().toLowerCase();
-    const isFound = (entry: Row) =>
-      !needle || def.fields.some((field) => cellText(field, entry).toLowerCase().includes(needle));
-    return entries.filter((entry) => (!rowFilter || rowFilter(entry)) && isFound(entry));
+    const normalizedSearch = search.trim().toLowerCase();
+    const matchesSearch = (entry: SavedEntry) =>
+      !normalizedSearch ||
+      def.fields.some((field) => cellText(field, entry).toLowerCase().includes(normalizedSearch));
+    return entries.filter((entry) => (!rowFilter || rowFilter(entry)) && matchesSearch(entry));
   }, [def, entries, rowFilter, search]);
 
-  const exporting = useSaving(
-    () => exportCsv(toCsv(ledgerCsv(def, rows, ctx, today)), `${slug(company.name)}-${slug(tab.title)}.csv`),
+  const csvExport = useSaving(
+    () =>
+      exportCsv(toCsv(registerCsv(def, rows, ctx, today)), `${slug(company.name)}-${slug(tab.title)}.csv`),
     { successMessage: (isSaved) => isSaved && "CSV exported", errorTitle: "Could not export" },
   );
 
   const [canEdit, canDelete] = [can("secretarial", "edit"), can("secretarial", "delete")];
   const columns = useMemo(
     () =>
-      ledgerTable(def, rows, book, today, {
+      createRegisterColumns(def, rows, book, today, {
         openLabel: canEdit ? "Edit" : "View",
         onOpen: ({ id }) => setOpenId(id),
         onDelete: canDelete ? ({ id }) => setDeletedId(id) : undefined,
@@ -75,7 +77,7 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
         actions={
           <>
             {can("secretarial", "export") && rows.length > 0 && (
-              <Button disabled={exporting.isSaving} onClick={() => exporting.save()}>
+              <Button disabled={csvExport.isSaving} onClick={() => csvExport.save()}>
                 <Icon icon={Download} size={14} />
                 Export CSV
               </Button>

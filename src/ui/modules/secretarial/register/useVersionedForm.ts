@@ -9,120 +9,139 @@ import { useFocusFirstError } from "@/ui/records/useRecordForm";
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** A record as it stands on the server. */
-export interface Versioned {
+/** A stored record. Each change increases its version. */
+export interface VersionedRecord {
   id: string;
   version: number;
   values: Values;
 }
 
-interface Draft<Record> {
+interface FormState<Stored> {
   values: Values;
-  /** The record that filled the form. None for a new one. */
-  filledBy?: Record;
-  /** Why fields can't be saved, with the values that were refused. */
-  refusal?: { errors: { [key: string]: string[] }; values: Values };
-  /** Values that were sent without an answer. They may be stored, so that an old value typed back is a change. */
+  /** The stored record on which the values are based. Undefined for a new record. */
+  storedRecord?: Stored;
+  /** The server's errors by field, and the values that it refused. */
+  shownErrors?: { errors: { [key: string]: string[] }; values: Values };
+  /**
+   * Values that were sent without getting an answer. They may have been stored, so a field that the user changes back to
+   * its old value has to be saved again.
+   */
   unanswered?: Values[];
 }
 
-const DISPUTED = "A colleague has changed the same. Compare the two, and save again to keep yours.";
+const CONFLICT_MESSAGE =
+  "A colleague has changed the same fields. Compare the values, and save again to keep yours.";
 
-interface DraftOptions<Record> {
-  /** Tells the dialog from the others of the module, over a new record. */
-  place: string;
-  record?: Record;
-  /** What a new record begins with. */
-  start?: Values;
-  /** The record by its id, as this page knows it by now. */
-  newest: (id: string) => Record | undefined;
-  /** The same as the server has it. */
-  read: (id: string) => Promise<Record>;
-  /** How a value of a field reads. */
-  inWords?: (value: unknown, key: string) => unknown;
+interface VersionedFormOptions<Stored> {
+  /** Identifies the dialog within the module. */
+  dialogKey: string;
+  record?: Stored;
+  /** The initial values of a new record. */
+  newRecordValues?: Values;
+  /** Returns the record as the screen has last loaded it. */
+  findLatest: (id: string) => Stored | undefined;
+  /** Reads the record from the server. */
+  readStored: (id: string) => Promise<Stored>;
+  /** Formats another user's value for the error message at its field. */
+  formatValue?: (value: unknown, key: string) => unknown;
 }
 
 /**
- * A form over a record that is saved whole, so that nobody undoes what he hasn't seen. It follows the record until the
- * user changes something. A save on an older version is refused: then the fields that he left alone take the newest
- * values, and it is sent again, unless a colleague has changed the same as he. That he sees first.
+ * The form for a record that is always saved with all its values. It shows the latest stored values until the user changes
+ * something. If another user has saved the record since then, the server refuses the save. The form then takes over the
+ * other user's changes and is sent again. If both users have changed the same field, the user has to decide first.
  */
-export function useVersionedForm<Record extends Versioned>({
-  place,
+export function useVersionedForm<Stored extends VersionedRecord>({
+  dialogKey,
   record,
-  start = {},
-  newest,
-  read,
-  inWords = (value) => value,
-}: DraftOptions<Record>) {
-  const [draft, setDraft] = useDialogState<Draft<Record>>(`${place} ${record?.id}`, {
-    values: record?.values ?? start,
-    filledBy: record,
+  newRecordValues = {},
+  findLatest,
+  readStored,
+  formatValue = (value) => value,
+}: VersionedFormOptions<Stored>) {
+  const [state, setState] = useDialogState<FormState<Stored>>(`${dialogKey} ${record?.id}`, {
+    values: record?.values ?? newRecordValues,
+    storedRecord: record,
   });
-  const { values, filledBy, refusal, unanswered = [] } = draft;
-  useFocusFirstError(refusal);
-  const before = filledBy?.values ?? start;
+  const { values, storedRecord, shownErrors, unanswered = [] } = state;
+  useFocusFirstError(shownErrors);
+  const before = storedRecord?.values ?? newRecordValues;
   const isChanged = !isSameValue(values, before);
 
-  const known = filledBy && newest(filledBy.id);
-  if (filledBy && known && known.version > filledBy.version && (!isChanged || unanswered.length > 0)) {
-    const { edited, conflicts } = mergeStoredChanges({ before, values, unanswered }, known.values);
-    if (conflicts.length === 0) setDraft({ values: edited.values, filledBy: known });
+  const latestRecord = storedRecord && findLatest(storedRecord.id);
+  if (
+    storedRecord &&
+    latestRecord &&
+    latestRecord.version > storedRecord.version &&
+    (!isChanged || unanswered.length > 0)
+  ) {
+    const { edited, conflicts } = mergeStoredChanges({ before, values, unanswered }, latestRecord.values);
+    if (conflicts.length === 0) setState({ values: edited.values, storedRecord: latestRecord });
   }
 
   useKeepRecordOpen(isChanged);
 
-  /** Takes over what a colleague has saved, and gives back what goes together with it. */
-  function takeOver(typed: Values, old: Record, now: Record): Values {
-    const filled = { before: old.values, values: typed, unanswered };
-    const { edited, conflicts } = mergeStoredChanges(filled, now.values);
-    setDraft({ values: edited.values, filledBy: now });
+  /** Merges another user's changes into the form. Throws an error if both users have changed the same field. */
+  function mergeStored(typedValues: Values, baseRecord: Stored, latestRecord: Stored): Values {
+    const typedEdits = { before: baseRecord.values, values: typedValues, unanswered };
+    const { edited, conflicts } = mergeStoredChanges(typedEdits, latestRecord.values);
+    setState({ values: edited.values, storedRecord: latestRecord });
     if (conflicts.length === 0) return edited.values;
-    const both = new Set(conflicts.map(({ path }) => path.split(".")[0]));
-    const errors = [...both].map((key) => [key, [otherValueMessage(inWords(now.values[key], key))]]);
-    throw new ApiError("conflict", DISPUTED, Object.fromEntries(errors));
+    const conflictingKeys = new Set(conflicts.map(({ path }) => path.split(".")[0]));
+    const errors = [...conflictingKeys].map((key) => [
+      key,
+      [otherValueMessage(formatValue(latestRecord.values[key], key))],
+    ]);
+    throw new ApiError("conflict", CONFLICT_MESSAGE, Object.fromEntries(errors));
   }
 
   return {
     values,
-    /** The saved record. */
-    filledBy,
+    storedRecord,
     isChanged,
-    change: (next: Values) => setDraft((current) => ({ ...current, values: next })),
-    /** Saves what was typed over the record. `send` names the version that it was made of. */
+    setValues: (newValues: Values) => setState((current) => ({ ...current, values: newValues })),
+    /**
+     * Saves changes to a stored record. `send` gets the values, and the record whose version it must send with them.
+     */
     update<Result>(
-      old: Record,
-      typed: Values,
-      send: (values: Values, made: Record) => Promise<Result>,
+      originalRecord: Stored,
+      typedValues: Values,
+      send: (values: Values, baseRecord: Stored) => Promise<Result>,
     ): Promise<Result> {
-      let [made, sent] = [old, typed];
-      return retryOnConflict<Record | undefined, Result>(
+      let [baseRecord, sentValues] = [originalRecord, typedValues];
+      return retryOnConflict<Stored | undefined, Result>(
         undefined,
-        () => read(old.id),
-        async (now) => {
-          if (now) [sent, made] = [takeOver(sent, made, now), now];
-          return send(sent, made).catch((error) => {
+        () => readStored(originalRecord.id),
+        async (latestRecord) => {
+          if (latestRecord)
+            [sentValues, baseRecord] = [mergeStored(sentValues, baseRecord, latestRecord), latestRecord];
+          return send(sentValues, baseRecord).catch((error) => {
             if (mayHaveSucceeded(error)) {
-              setDraft((current) => ({ ...current, unanswered: [...(current.unanswered ?? []), sent] }));
+              setState((current) => ({
+                ...current,
+                unanswered: [...(current.unanswered ?? []), sentValues],
+              }));
             }
             throw error;
           });
         },
       );
     },
-    /** Marks the fields that a failed save names. */
+    /** Shows the errors of a failed save at their fields. */
     showFieldErrors(error: unknown): void {
       const errors = error instanceof ApiError && error.fieldErrors;
-      if (errors) setDraft((current) => ({ ...current, refusal: { errors, values: current.values } }));
+      if (errors) setState((current) => ({ ...current, shownErrors: { errors, values: current.values } }));
     },
-    /** Why a field can't be saved as it is. It holds until the user changes it. */
+    /** The error message of a field. It disappears when the user changes the value. */
     fieldError: (key: string): string | undefined =>
-      refusal && isSameValue(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
-    /** The server has taken what was sent, as this record. What was typed meanwhile stays. */
-    saved: (sent: Values, record: Record) =>
-      setDraft(({ values }) => ({
-        values: mergeStoredChanges({ before: sent, values }, record.values).edited.values,
-        filledBy: record,
+      shownErrors && isSameValue(shownErrors.values[key], values[key])
+        ? shownErrors.errors[key]?.[0]
+        : undefined,
+    /** For forms that stay open after saving. Values that the user has typed since `sentValues` were sent stay. */
+    markSaved: (sentValues: Values, record: Stored) =>
+      setState(({ values }) => ({
+        values: mergeStoredChanges({ before: sentValues, values }, record.values).edited.values,
+        storedRecord: record,
       })),
   };
 }

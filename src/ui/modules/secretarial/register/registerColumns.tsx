@@ -7,50 +7,48 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { Pill } from "./Pill";
 
-/** An entry that was saved. */
-export type Row = RegisterEntry & { id: string };
+/** An entry that is stored, so it has an id. */
+export type SavedEntry = RegisterEntry & { id: string };
 
-/** In letters: a longer text is cut. What stays in sight leaves room for the others. */
-const MOST = 41;
-const MOST_PINNED = 22;
+/** Longer texts are cut off, in letters. The pinned column is narrower, to leave space for the others. */
+const MAX_TEXT_LENGTH = 41;
+const MAX_PINNED_TEXT_LENGTH = 22;
 
-const isFigure = ({ t }: RegisterField) => t === "number" || t === "money";
+const isNumeric = ({ t }: RegisterField) => t === "number" || t === "money";
 
-interface RowButtons {
-  /** What the button that opens an entry says. */
+interface RowActions {
+  /** The label of the button that opens an entry. */
   openLabel: "Edit" | "View";
-  onOpen: (row: Row) => void;
-  onDelete?: (row: Row) => void;
+  onOpen: (row: SavedEntry) => void;
+  onDelete?: (row: SavedEntry) => void;
 }
 
-/**
- * The columns of a register's list: what its definition names, then how each entry stands and what one does with it.
- */
-export function ledgerTable(
+/** Creates the columns of a register's table: the fields in its definition, the status, and the buttons. */
+export function createRegisterColumns(
   def: RegisterDef,
-  rows: readonly Row[],
+  rows: readonly SavedEntry[],
   { ctx }: RegisterBook,
   today: string,
-  { openLabel, onOpen, onDelete }: RowButtons,
-): TableColumn<Row>[] {
+  { openLabel, onOpen, onDelete }: RowActions,
+): TableColumn<SavedEntry>[] {
   const fields = ledgerColumns(def, rows);
-  // By whose name people know an entry.
-  const subject = fields.find(({ t, mono, when }) => t === "text" && !mono && !when);
-  const filesOf = ({ id }: Row) => ctx.filesFor?.(id) ?? {};
+  // The field with the name by which users know an entry. Its column stays visible.
+  const nameField = fields.find(({ t, mono, when }) => t === "text" && !mono && !when);
+  const countFiles = ({ id }: SavedEntry) => ctx.filesFor?.(id) ?? {};
 
   return [
-    ...fields.map((field): TableColumn<Row> => {
-      const isMono = field.mono || field.t === "date" || isFigure(field);
+    ...fields.map((field): TableColumn<SavedEntry> => {
+      const isMono = field.mono || field.t === "date" || isNumeric(field);
       return {
         header: field.l,
-        // Room for its heading on two lines.
+        // Wide enough for the heading on two lines.
         width: Math.max(120, 28 + 4 * field.l.length),
         headerClass: "whitespace-normal! leading-[1.2]",
-        grows: field.t !== "date" && !isFigure(field),
-        pinned: field === subject,
-        numeric: isFigure(field),
+        grows: field.t !== "date" && !isNumeric(field),
+        pinned: field === nameField,
+        numeric: isNumeric(field),
         longestText: longestTextFinder((row) =>
-          cellText(field, row).slice(0, field === subject ? MOST_PINNED : MOST),
+          cellText(field, row).slice(0, field === nameField ? MAX_PINNED_TEXT_LENGTH : MAX_TEXT_LENGTH),
         ),
         cell: (row) => {
           const text = cellText(field, row);
@@ -59,7 +57,7 @@ export function ledgerTable(
             <span
               className={cn(
                 isMono ? "font-mono text-small tracking-[-0.02em]" : "block max-w-80 truncate",
-                field === subject && "font-semibold text-primary",
+                field === nameField && "font-semibold text-primary",
               )}
             >
               {text}
@@ -72,7 +70,7 @@ export function ledgerTable(
       header: "Docs",
       width: 66,
       cell: (row) => {
-        const { have, total } = docStats(def, row, ctx, filesOf(row));
+        const { have, total } = docStats(def, row, ctx, countFiles(row));
         return <span className="font-mono text-small text-subtle">{`${have}/${total}`}</span>;
       },
     },
@@ -81,7 +79,7 @@ export function ledgerTable(
       width: 176,
       pinned: "end",
       cell: (row) => {
-        const { tone, text } = rowStatus(def, row, ctx, filesOf(row), today);
+        const { tone, text } = rowStatus(def, row, ctx, countFiles(row), today);
         return (
           <Pill tone={tone} className="min-h-5 whitespace-normal! leading-[1.2]">
             {text}

@@ -2,8 +2,10 @@ import { checksFor, docStats, rowStatus } from "@/rules/secretarial/common/evalu
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/common/model";
 import { str } from "@/rules/secretarial/common/textAndNumbers";
 
-/** A register's entries with all their values as they are stored, and how each stands. */
-export function ledgerCsv(
+/**
+ * The rows of a register's CSV file: all stored values, and the status of each entry. The first row has the headings.
+ */
+export function registerCsv(
   def: RegisterDef,
   rows: readonly RegisterEntry[],
   ctx: RulesContext,
