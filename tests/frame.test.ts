@@ -16,26 +16,26 @@ const { electron, page, dataFolder } = await startSignedIn(server, owner.email);
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sidebar = () => page.getByRole("navigation", { name: "Workspace" });
 const heading = () => page.getByRole("heading", { level: 1 }).innerText();
-const isSeen = (text: string) => page.getByText(text, { exact: true }).isVisible();
+const isTextVisible = (text: string) => page.getByText(text, { exact: true }).isVisible();
 
-test("the sidebar opens by its key, leads to every module, and back goes the way one came", async () => {
-  const width = () => sidebar().evaluate((element) => element.clientWidth);
-  expect(await width()).toBe(88);
+test("Ctrl B opens the sidebar, whose buttons open the modules, and Alt Left returns to the previous screen", async () => {
+  const sidebarWidth = () => sidebar().evaluate((element) => element.clientWidth);
+  expect(await sidebarWidth()).toBe(88);
   await page.keyboard.press("Control+b");
-  await expect.poll(width).toBe(248);
+  await expect.poll(sidebarWidth).toBe(248);
 
   await sidebar().getByRole("button", { name: "Leads" }).click();
   expect(await heading()).toBe("Leads");
   await sidebar().getByRole("button", { name: "Registers" }).hover();
   const flyout = page.getByRole("dialog", { name: "Registers" });
-  // A new one comes last.
+  // A module that is added later is shown after these.
   expect((await flyout.getByRole("button").allInnerTexts()).slice(0, 4)).toEqual([
     "Digital Signature",
     "License",
     "Passwords",
     "Document In / Out",
   ]);
-  // One who presses the entry instead of waiting still finds the flyout open.
+  // Hovering has already opened the flyout, and a click doesn't close it.
   await sidebar().getByRole("button", { name: "Registers" }).click();
   await flyout.getByRole("button", { name: "Passwords" }).click();
   expect(await heading()).toBe("Passwords");
@@ -52,26 +52,26 @@ test("the sidebar opens by its key, leads to every module, and back goes the way
   await expect.poll(heading).toBe("Passwords");
 });
 
-test("one Tab leads past the frame, and whoever goes elsewhere by keyboard goes on there", async () => {
-  const focused = () => page.evaluate(() => document.activeElement!.ariaLabel);
+test("with the keyboard, users can skip the frame, and the focus moves to a screen that they open", async () => {
+  const focusedLabel = () => page.evaluate(() => document.activeElement!.ariaLabel);
   await page.reload();
   await sidebar().waitFor();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
-  await expect.poll(focused).toBe("Passwords");
+  await expect.poll(focusedLabel).toBe("Passwords");
 
   await sidebar().getByRole("button", { name: "Clients", exact: true }).press("Enter");
-  await expect.poll(focused).toBe("Clients");
+  await expect.poll(focusedLabel).toBe("Clients");
   await button("Tools").press("Enter");
   await page.keyboard.press("Enter");
-  await expect.poll(focused).toBe("Activity Log");
+  await expect.poll(focusedLabel).toBe("Activity Log");
   await page.keyboard.press("Control+k");
   await page.keyboard.type("leads");
   await page.keyboard.press("Enter");
-  await expect.poll(focused).toBe("Leads");
+  await expect.poll(focusedLabel).toBe("Leads");
 });
 
-test("the registers open by the pointer's movement, not when something closes above it", async () => {
+test("the registers open when the pointer moves onto their button, but not when a dialog above a resting pointer closes", async () => {
   const flyout = page.getByRole("dialog", { name: "Registers" });
   const { x, y } = (await sidebar().getByRole("button", { name: "Registers" }).boundingBox())!;
   await page.keyboard.press("Control+k");
@@ -85,40 +85,40 @@ test("the registers open by the pointer's movement, not when something closes ab
   await expect.poll(() => flyout.count()).toBe(0);
 });
 
-test("in a narrow window the sidebar lies over the page until one has chosen, or pressed elsewhere", async () => {
+test("in a narrow window, the open sidebar covers the page until the user selects a module or clicks outside", async () => {
   await page.setViewportSize({ width: 1100, height: 700 });
-  const start = () => page.locator("main").evaluate((main) => main.getBoundingClientRect().left);
-  const opened = page.getByRole("dialog", { name: "Workspace" });
+  const pageLeft = () => page.locator("main").evaluate((main) => main.getBoundingClientRect().left);
+  const expandedSidebar = page.getByRole("dialog", { name: "Workspace" });
   await button("Toggle sidebar").click();
-  expect(await opened.getByRole("navigation").evaluate((nav) => nav.clientWidth)).toBe(248);
-  expect(await start()).toBe(88);
+  expect(await expandedSidebar.getByRole("navigation").evaluate((nav) => nav.clientWidth)).toBe(248);
+  expect(await pageLeft()).toBe(88);
 
-  await opened.getByRole("button", { name: "Leads" }).click();
-  await expect.poll(() => opened.count()).toBe(0);
+  await expandedSidebar.getByRole("button", { name: "Leads" }).click();
+  await expect.poll(() => expandedSidebar.count()).toBe(0);
   expect(await heading()).toBe("Leads");
   await button("Toggle sidebar").press("Enter");
   await clickOutside(page, 900, 400);
-  await expect.poll(() => opened.count()).toBe(0);
+  await expect.poll(() => expandedSidebar.count()).toBe(0);
   await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe("Toggle sidebar");
 
-  // One that stands open beside the page doesn't come to lie over it by itself.
+  // An open sidebar collapses when the window becomes narrow, so that it doesn't cover the page.
   await page.setViewportSize({ width: 1600, height: 1000 });
   await page.keyboard.press("Control+b");
-  await expect.poll(start).toBe(248);
+  await expect.poll(pageLeft).toBe(248);
   await page.setViewportSize({ width: 1100, height: 700 });
-  await expect.poll(start).toBe(88);
-  expect(await opened.count()).toBe(0);
+  await expect.poll(pageLeft).toBe(88);
+  expect(await expandedSidebar.count()).toBe(0);
   await page.setViewportSize({ width: 1600, height: 1000 });
 });
 
-test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
+test("the command palette finds commands by a part of their name, and runs them with Enter", async () => {
   await page.keyboard.press("Control+k");
-  const found = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
-  await expect.poll(async () => (await found()).length).toBe(COMMAND_MODULES.length + 1);
+  const listCommands = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
+  await expect.poll(async () => (await listCommands()).length).toBe(COMMAND_MODULES.length + 1);
   await page.keyboard.type("OUT");
-  await expect.poll(found).toEqual(["Go to Document In / Out", "Sign out"]);
+  await expect.poll(listCommands).toEqual(["Go to Document In / Out", "Sign out"]);
   await page.keyboard.type("x");
-  await expect.poll(() => isSeen("No commands match “OUTx”.")).toBe(true);
+  await expect.poll(() => isTextVisible("No commands match “OUTx”.")).toBe(true);
   await page.getByRole("combobox").fill("go to t");
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
@@ -126,7 +126,7 @@ test("the palette finds commands by a part of their name, and runs them from the
   expect(await page.getByRole("dialog").count()).toBe(0);
 });
 
-test("an open dialog leaves the window its buttons, and the title bar doesn't drag through it", async () => {
+test("while a dialog is open, the window's buttons still work, and dragging the dialog doesn't move the window", async () => {
   await page.keyboard.press("Control+k");
   const dialog = page.getByRole("dialog");
   expect(await dialog.evaluate((panel) => getComputedStyle(panel).getPropertyValue("app-region"))).toBe(
@@ -150,35 +150,35 @@ const notice = {
   expiresOn: "2027-01-31",
 };
 
-test("an urgent notice stands in red under the bell, which says so when it couldn't be loaded", async () => {
+test("the bell's list shows an urgent notice in red, or an error if the notices couldn't be loaded", async () => {
   const list = handlers["notices.list"];
-  let refusals = 0;
+  let failedRequests = 0;
   handlers["notices.list"] = {
     right: "member",
     run: () => {
-      refusals += 1;
+      failedRequests += 1;
       throw new Refusal("server_error", "The disk is full.");
     },
   };
   await owner.call("notices.create", notice);
-  await expect.poll(() => refusals).toBe(1);
+  await expect.poll(() => failedRequests).toBe(1);
   await page.reload();
-  // The page has been refused before anybody presses the bell.
-  await expect.poll(() => refusals).toBeGreaterThan(1);
+  // The request has already failed before the user opens the list.
+  await expect.poll(() => failedRequests).toBeGreaterThan(1);
   await button("Notifications").click();
   const notices = page.getByRole("dialog", { name: "Notifications" });
   await notices.getByText("Couldn't load notices").waitFor();
   handlers["notices.list"] = list;
   await notices.getByRole("button", { name: "Try again" }).click();
-  await expect.poll(() => isSeen("1 new")).toBe(true);
-  const red = await notices
+  await expect.poll(() => isTextVisible("1 new")).toBe(true);
+  const badgeColor = await notices
     .getByText("Urgent", { exact: true })
     .evaluate((pill) => getComputedStyle(pill).color);
-  expect(red).toBe("rgb(191, 42, 42)");
+  expect(badgeColor).toBe("rgb(191, 42, 42)");
   await page.keyboard.press("Escape");
 });
 
-test("a list too long for one message to the page arrives whole", async () => {
+test("a list that is too long for a single message to the renderer is loaded completely", async () => {
   const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
   const posted = { posterId: owner.user.id, postedAt: clock.now() };
@@ -192,26 +192,32 @@ test("a list too long for one message to the page arrives whole", async () => {
 });
 
 test.each([
-  { width: 1600, height: 1000, hasWords: true },
-  { width: 1366, height: 768, hasWords: true },
-  { width: 960, height: 560, hasWords: false },
-])("at $width × $height nothing overlaps, and an accessibility checker finds nothing", async (size) => {
-  const { hasWords, ...viewport } = size;
+  { width: 1600, height: 1000, showsLabels: true },
+  { width: 1366, height: 768, showsLabels: true },
+  { width: 960, height: 560, showsLabels: false },
+])("at $width × $height, nothing overlaps, and there are no accessibility problems", async (size) => {
+  const { showsLabels, ...viewport } = size;
   await page.setViewportSize(viewport);
   const apps = page.getByRole("navigation", { name: "Apps" });
-  const strip = await apps.evaluate((nav) => ({
-    hasWords: [...nav.querySelectorAll("span")].every((word) => word.offsetWidth > 1),
+  const appModules = await apps.evaluate((nav) => ({
+    showsLabels: [...nav.querySelectorAll("span")].every((label) => label.offsetWidth > 1),
     isCut: nav.scrollWidth > nav.clientWidth,
   }));
-  expect(strip).toEqual({ hasWords, isCut: false });
+  expect(appModules).toEqual({ showsLabels, isCut: false });
   for (const isSidebarOpen of [false, true]) {
-    // What stands side by side in the title bar and in the top bar.
+    // Elements of the title bar and the top bar that overlap their neighbour or are cut off at the window's edge.
     const overlaps = await page.evaluate(() =>
       [document.querySelector("header")!, document.querySelector("main")!.previousElementSibling!]
         .flatMap((bar) => [...bar.children].map((item) => item.getBoundingClientRect()))
         .filter(({ left, right, top }, index, boxes) => {
-          const next = boxes[index + 1];
-          return right > innerWidth || (next && next.top < top + 30 && next.left > left && next.left < right);
+          const restartedApp = boxes[index + 1];
+          return (
+            right > innerWidth ||
+            (restartedApp &&
+              restartedApp.top < top + 30 &&
+              restartedApp.left > left &&
+              restartedApp.left < right)
+          );
         }),
     );
     expect(overlaps).toEqual([]);
@@ -232,7 +238,7 @@ test.each([
   await page.keyboard.press("Escape");
 });
 
-test("the window closes over a half-filled form only when the user says so, and loads anew with it", async () => {
+test("the user is asked before an unsaved form is lost, and a reload keeps its text", async () => {
   await sidebar().getByRole("button", { name: "Clients", exact: true }).press("Enter");
   await page.getByRole("button", { name: "Add client" }).first().press("Enter");
   const name = page.getByLabel("Business Name");
@@ -245,7 +251,7 @@ test("the window closes over a half-filled form only when the user says so, and 
   await button("Back to Clients").press("Enter");
   await button("Stay").press("Enter");
 
-  // As the taskbar does it.
+  // Closes the minimised window in the same way as the taskbar does.
   const isMinimized = await electron.evaluate(async ({ BrowserWindow }) => {
     const [window] = BrowserWindow.getAllWindows();
     window.minimize();
@@ -253,13 +259,13 @@ test("the window closes over a half-filled form only when the user says so, and 
     return window.isMinimized();
   });
   expect(isMinimized).toBe(false);
-  expect(await isSeen('What you typed in "Add Client" would be lost.')).toBe(true);
+  expect(await isTextVisible('What you typed in "Add Client" would be lost.')).toBe(true);
   await button("Stay").press("Enter");
   await signOut(page);
   await button("Stay").press("Enter");
   await button("Cancel").press("Enter");
 
-  // What was taken out again isn't asked about.
+  // The user isn't asked about text that they have deleted again.
   await page.getByRole("button", { name: "Add client" }).first().press("Enter");
   await page.getByLabel("Email").fill("a");
   await page.getByLabel("Email").fill("");
@@ -267,7 +273,7 @@ test("the window closes over a half-filled form only when the user says so, and 
   await page.getByRole("heading", { name: "Clients", exact: true }).waitFor();
 });
 
-test("notifications that were switched off stay off after a restart", async () => {
+test("desktop notifications that were switched off stay off after a restart", async () => {
   await button("AR Account of Asha Rao").click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
   await electron.close();

@@ -5,7 +5,7 @@ import { startSignedIn } from "./app";
 
 const server = await startTestServer();
 
-test("a colleague's message shows at once, and from the background it calls the user", async () => {
+test("a new chat message is counted immediately, and notifies the user if the window is in the background", async () => {
   const asha = await server.openFirm("Rao & Co", "asha@rao.example");
   const meera = await server.hire(asha.user, "Employee", "Meera Iyer");
   const { electron, page } = await startSignedIn(server, asha.email);
@@ -13,26 +13,26 @@ test("a colleague's message shows at once, and from the background it calls the 
   const { id: conversationId } = await meera.call("chat.getOrCreateDirectConversation", {
     userId: asha.user.id,
   });
-  const write = (body: string) => meera.call("chat.sendMessage", { conversationId, body });
-  const desktop = () =>
+  const sendMessage = (body: string) => meera.call("chat.sendMessage", { conversationId, body });
+  const readDesktopState = () =>
     electron.evaluate((electron) => {
       const { app, standIn } = electron as ElectronStandIn;
       const notifications = standIn.notifications.map(({ title, body }) => ({ title, body }));
       return { badge: app.getBadgeCount(), isFlashing: standIn.isFlashing(), notifications };
     });
 
-  await write("The board papers are ready.");
+  await sendMessage("The board papers are ready.");
   await page.getByRole("button", { name: "Chat 1" }).waitFor();
-  expect(await desktop()).toEqual({ badge: 1, isFlashing: false, notifications: [] });
+  expect(await readDesktopState()).toEqual({ badge: 1, isFlashing: false, notifications: [] });
 
   await page.evaluate(() => window.api.window.minimize());
-  await write("Dear Asha, ".repeat(30));
+  await sendMessage("Dear Asha, ".repeat(30));
   const body = `${"Dear Asha, ".repeat(30).slice(0, 299)}…`;
   await expect
-    .poll(desktop)
+    .poll(readDesktopState)
     .toEqual({ badge: 2, isFlashing: true, notifications: [{ title: "Meera Iyer", body }] });
 
-  // What is typed in a dialog is given up only by who says so.
+  // Text in an open dialog is only discarded after the user has confirmed it.
   const runCommand = async (name: string) => {
     await page.keyboard.press("Control+k");
     await page.keyboard.type(name);
@@ -46,7 +46,7 @@ test("a colleague's message shows at once, and from the background it calls the 
   await page.getByRole("button", { name: "Stay" }).click();
   expect(await notes.inputValue()).toBe("By hand");
   await expect.poll(() => notes.evaluate((field) => field === document.activeElement)).toBe(true);
-  // The title bar's.
+  // The first "Close" button is that of the title bar.
   await page.getByLabel("Close").first().click();
   await page.getByRole("button", { name: "Stay" }).click();
   expect(await notes.inputValue()).toBe("By hand");
@@ -56,20 +56,22 @@ test("a colleague's message shows at once, and from the background it calls the 
   await page.getByRole("button", { name: "Leave" }).click();
   await page.locator("button[aria-current=page]", { hasText: "Chat" }).waitFor();
   expect(await page.getByRole("dialog").count()).toBe(0);
-  // What it told of is open now, and read.
-  await expect.poll(desktop).toMatchObject({ badge: 0, isFlashing: false });
+  // The notification has opened the conversation, so its messages are read.
+  await expect.poll(readDesktopState).toMatchObject({ badge: 0, isFlashing: false });
 
-  // He has read both there. Whoever wants to be left alone still finds the count of what comes.
-  await expect.poll(desktop).toMatchObject({ badge: 0 });
+  // If desktop notifications are switched off, new messages are still counted.
+  await expect.poll(readDesktopState).toMatchObject({ badge: 0 });
   await runCommand("Go to Home");
   await page.getByRole("button", { name: "Asha Rao" }).click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
   await page.evaluate(() => {
-    // A page that is driven by a test always counts as seen.
+    // A page that is controlled by a test is always "visible", even if its window is minimised.
     Object.defineProperty(document, "visibilityState", { value: "hidden" });
     document.dispatchEvent(new Event("visibilitychange"));
     return window.api.window.minimize();
   });
-  await write("Are you there?");
-  await expect.poll(desktop).toMatchObject({ badge: 1, isFlashing: false, notifications: [{ body }] });
+  await sendMessage("Are you there?");
+  await expect
+    .poll(readDesktopState)
+    .toMatchObject({ badge: 1, isFlashing: false, notifications: [{ body }] });
 });

@@ -17,7 +17,7 @@ async function openSettings(entry: string) {
 }
 const rows = page.getByRole("main").getByRole("listitem");
 
-test("a new role decides what its holder finds in the sidebar", async () => {
+test("users with a new role only see its modules in the sidebar", async () => {
   await openSettings("Roles");
   await button("+ Add Role").click();
   await button("Save Role").click();
@@ -26,7 +26,7 @@ test("a new role decides what its holder finds in the sidebar", async () => {
   await page.getByRole("checkbox", { name: "View Clients" }).click();
   expect(await findAccessibilityProblems(page)).toEqual([]);
 
-  // A look at another screen costs nothing of it.
+  // The unsaved role is still there after another screen was open.
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
   await openSettings("Roles");
   await page.getByLabel("Record Scope").click();
@@ -36,33 +36,36 @@ test("a new role decides what its holder finds in the sidebar", async () => {
   await expect.poll(() => rows.count()).toBe(5);
 
   const { email } = await server.hire(owner.user, "Auditor", "Bina Shah");
-  const { page: auditor } = await startSignedIn(server, email);
-  const sidebar = auditor.getByRole("navigation", { name: "Workspace" }).getByRole("button");
+  const { page: auditorPage } = await startSignedIn(server, email);
+  const sidebar = auditorPage.getByRole("navigation", { name: "Workspace" }).getByRole("button");
   await expect.poll(() => sidebar.allInnerTexts()).toEqual(["Home", "Clients"]);
 });
 
-test("a default role keeps its name, and one that somebody has can't go", async () => {
+test("a default role can't be renamed or deleted, and a role can't be deleted while a staff member has it", async () => {
   const employee = rows.filter({ hasText: "Employee" });
   expect(await employee.getByText("Default").count()).toBe(1);
   expect(await button("Delete Employee").count()).toBe(0);
   expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Edit Employee").click();
   expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
-  // Ticked as it was, nothing would be lost.
+  // A permission that is removed and added again isn't an unsaved change, so leaving the form needs no confirmation.
   for (const _ of ["off", "on"]) await page.getByRole("checkbox", { name: "View Clients" }).click();
   await page.keyboard.press("Alt+ArrowLeft");
   await button("Edit Employee").click();
   await page.getByRole("checkbox", { name: "Everything in Clients" }).click();
   await button("Back to Roles").click();
   await button("Stay").click();
-  const roleOfStaff = async () =>
+  const findEmployeeRole = async () =>
     (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
-  const { id, permissions: before } = await roleOfStaff();
-  const byColleague = { module: "reports", action: "view", scope: "own" } as const;
-  await owner.call("roles.update", { id, grants: [...listGrants({ permissions: before }), byColleague] });
+  const { id, permissions: originalPermissions } = await findEmployeeRole();
+  const otherUsersGrant = { module: "reports", action: "view", scope: "own" } as const;
+  await owner.call("roles.update", {
+    id,
+    grants: [...listGrants({ permissions: originalPermissions }), otherUsersGrant],
+  });
   await button("Save Changes").click();
   await page.getByText("Role updated").waitFor();
-  const { permissions } = await roleOfStaff();
+  const { permissions } = await findEmployeeRole();
   expect(permissions.reports).toEqual({ view: "own" });
   expect(Object.keys(permissions.clients)).toHaveLength(8);
   expect(permissions.clients.delete).toBe("own");
@@ -73,41 +76,41 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   await expect.poll(() => rows.count()).toBe(5);
 });
 
-test("two people who change one list keep each other's entries", async () => {
+test("two users can change the same list without undoing each other's changes", async () => {
   await openSettings("Departments");
   await button("Remove Audit").waitFor();
-  const departments = async () => (await owner.call("settings.list", {})).departments as string[];
-  const value = [...(await departments()), "Payroll"];
+  const listDepartments = async () => (await owner.call("settings.list", {})).departments as string[];
+  const value = [...(await listDepartments()), "Payroll"];
   await owner.call("settings.set", { scope: "tenant", key: "departments", value });
   await button("Remove Audit").click();
   await button("Remove Accounts").click();
   await button("+ Add Department").click();
   await page.getByLabel("Name").fill(" Secretarial ");
   await page.keyboard.press("Enter");
-  const kept = ["Compliance", "Direct Tax", "Payroll", "Secretarial"];
-  await expect.poll(departments).toEqual(kept);
-  await expect.poll(() => rows.allInnerTexts()).toEqual(kept);
+  const expectedDepartments = ["Compliance", "Direct Tax", "Payroll", "Secretarial"];
+  await expect.poll(listDepartments).toEqual(expectedDepartments);
+  await expect.poll(() => rows.allInnerTexts()).toEqual(expectedDepartments);
   expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
-test("a service category is added, renamed and deleted, and a default one stays", async () => {
+test("a service category can be added, renamed and deleted, but a default one can't be changed", async () => {
   await openSettings("Service Category");
-  const box = page.getByLabel("Category name");
+  const nameField = page.getByLabel("Category name");
   await button("+ Add").click();
-  await box.fill("gst");
+  await nameField.fill("gst");
   await page.keyboard.press("Enter");
   await page.getByText("Could not add category").waitFor();
-  await box.fill(" FEMA ");
+  await nameField.fill(" FEMA ");
   await page.keyboard.press("Enter");
   await page.getByText("Service Category (14)").waitFor();
   const rename = async (name: string, key: string) => {
     await page.getByRole("button", { name: "Actions for" }).click();
     await page.getByRole("menuitem", { name: "Rename" }).click();
-    await box.fill(name);
+    await nameField.fill(name);
     await page.keyboard.press(key);
-    await box.waitFor({ state: "detached" });
+    await nameField.waitFor({ state: "detached" });
   };
-  // The same key doesn't press "+ Add" as well.
+  // Enter must not also click the button "+ Add", which gets the focus.
   await rename("FEMA", "Enter");
   await rename("Valuation", "Escape");
   await rename("Foreign Exchange", "Enter");
@@ -124,7 +127,7 @@ test("a service category is added, renamed and deleted, and a default one stays"
   expect(await page.getByRole("button", { name: "Actions for" }).count()).toBe(0);
 });
 
-test("a colleague's new name of a category stays when the box with the old one is left", async () => {
+test("leaving a category's name field without a change keeps the new name that another user has saved", async () => {
   const { id } = await owner.call("serviceCategories.create", { name: "Customs" });
   await button("Actions for Customs").click();
   await page.getByRole("menuitem", { name: "Rename" }).click();
@@ -137,7 +140,7 @@ test("a colleague's new name of a category stays when the box with the old one i
   expect(items.find((category) => category.id === id)?.name).toBe("Customs Duty");
 });
 
-test("notices are posted from the settings too, and a page that isn't built yet says so", async () => {
+test("notices can also be published in the settings, and a page that doesn't exist yet has a placeholder", async () => {
   await openSettings("Notice Management");
   await page.getByText("No active notices").waitFor();
   await button("Post a Notice").click();

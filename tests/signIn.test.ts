@@ -13,14 +13,14 @@ const { user } = await server.openFirm(FIRM, OWNER);
 let app: RunningApp = await startApp({ env: { KAVLO_API_URL: server.address } });
 const { dataFolder } = app;
 
-/** Quits, and starts again on the same data. */
+/** Restarts the app with the same data folder. */
 async function restart() {
   await app.electron.close();
   app = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
 }
 const firmInTitleBar = () => app.page.getByRole("banner").getByText(FIRM).first();
 
-test("a wrong code is refused with the server's sentence, the right one opens the firm", async () => {
+test("a wrong code is refused with the server's error message, and the right one signs the user in", async () => {
   const { page } = app;
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const email = page.getByLabel("Work email");
@@ -31,7 +31,7 @@ test("a wrong code is refused with the server's sentence, the right one opens th
   await email.fill("a@bc");
   await button("Send one-time password").click();
   await page.getByText("Could not send code").waitFor();
-  // It was disabled meanwhile.
+  // The button was disabled while the request was running, and then gets the focus back.
   await expect
     .poll(() => button("Send one-time password").evaluate((it) => it === document.activeElement))
     .toBe(true);
@@ -43,44 +43,44 @@ test("a wrong code is refused with the server's sentence, the right one opens th
   await button("Email").click();
   await button("Send one-time password").click();
 
-  const box = page.getByLabel("One-time code");
+  const codeField = page.getByLabel("One-time code");
   await page.getByText("Resend available in 4").waitFor();
   expect(await findAccessibilityProblems(page)).toEqual([]);
   const code = server.lastCode();
-  const wrong = code === "111111" ? "222222" : "111111";
-  await box.fill(wrong);
+  const wrongCode = code === "111111" ? "222222" : "111111";
+  await codeField.fill(wrongCode);
   await button("Verify & Sign In").click();
   await page.getByText("That code isn't right. Check it and try again.").waitFor();
-  await expect.poll(() => box.inputValue()).toBe("");
+  await expect.poll(() => codeField.inputValue()).toBe("");
   expect(await button("Verify & Sign In").isDisabled()).toBe(true);
 
-  // As it is pasted from a message that groups the digits.
+  // The user pastes the code from a message that groups the digits.
   await page.keyboard.insertText(`${code.slice(0, 3)} ${code.slice(3)}`);
-  expect(await box.inputValue()).toBe(code);
+  expect(await codeField.inputValue()).toBe(code);
   await button("Verify & Sign In").click();
   await firmInTitleBar().waitFor();
 });
 
-test("the next start is signed in without a code, and goes on when its access token ends", async () => {
+test("the user stays signed in after a restart, and an expired access token is renewed only once", async () => {
   await restart();
   await firmInTitleBar().waitFor();
 
-  const paths: (string | undefined)[] = [];
-  server.http.server.on("request", ({ url }) => paths.push(url));
+  const requestPaths: (string | undefined)[] = [];
+  server.http.server.on("request", ({ url }) => requestPaths.push(url));
   server.advanceClock(16 * 60);
   const answers = await app.page.evaluate(() =>
     Promise.all(["settings.list", "roles.list", "settings.list"].map((op) => window.api.rpc(op, {}))),
   );
   expect(answers.map(({ ok }) => ok)).toEqual([true, true, true]);
-  expect(paths.filter((path) => path === "/v1/auth/refresh")).toHaveLength(1);
+  expect(requestPaths.filter((path) => path === "/v1/auth/refresh")).toHaveLength(1);
 });
 
-test("without a server the firm is known from the last time, and the live connection comes with the server", async () => {
+test("without the server, the app starts with the cached user, and it connects when the server is back", async () => {
   await server.restart(async () => {
     await restart();
     await firmInTitleBar().waitFor();
   });
-  // He is called something else since, and hears of it as soon as the server is back.
+  // The user's name has changed since then. The app shows the new one as soon as it is connected.
   const { store, clock } = server.context;
   const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
   firm.write("staff", { ...firm.getOrThrow("staff", user.id), displayName: "Asha Iyer" });
@@ -88,7 +88,7 @@ test("without a server the firm is known from the last time, and the live connec
   await app.page.getByText("Asha Iyer!").waitFor();
 }, 40_000);
 
-test("who signs out and quits at once is signed out", async () => {
+test("a user who quits the app immediately after signing out stays signed out", async () => {
   await signOut(app.page);
   await restart();
   await app.page.getByRole("heading", { name: "Welcome back" }).waitFor();
@@ -96,7 +96,7 @@ test("who signs out and quits at once is signed out", async () => {
   await firmInTitleBar().waitFor();
 });
 
-test("who isn't kept signed in is out at the next start, and a reload doesn't ask him again", async () => {
+test("a user who doesn't want to stay signed in is signed out by a restart, but not by a reload", async () => {
   await signOut(app.page);
   await app.page.getByLabel("Keep me signed in on this device").uncheck();
   await signIn(app.page, server, OWNER);
@@ -107,7 +107,7 @@ test("who isn't kept signed in is out at the next start, and a reload doesn't as
   await firmInTitleBar().waitFor();
 });
 
-test("whose session ends while he types finds it when he signs in again, and nobody else does", async () => {
+test("unsaved text is restored after the session has ended, but only for the same user", async () => {
   const { page } = app;
   const name = page.getByLabel("Business Name");
   const openTodo = async () => {
@@ -127,17 +127,17 @@ test("whose session ends while he types finds it when he signs in again, and nob
   };
   await signInAgain(OWNER);
   expect(await name.inputValue()).toBe("Silk House");
-  // A dialog is closed by then. It waits in memory alone, since others hold passwords.
+  // The end of the session closes dialogs. Their text is only kept in memory, because some contain passwords.
   await (await openTodo()).fill("Ask for the challan");
   await signInAgain(OWNER);
   expect(await page.evaluate(() => JSON.stringify([sessionStorage, localStorage]))).not.toContain("challan");
   expect(await (await openTodo()).inputValue()).toBe("Ask for the challan");
-  // Whoever leaves it has given it up.
+  // Text that the user has discarded isn't restored.
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Leave" }).click();
   expect(await (await openTodo()).inputValue()).toBe("");
   await page.keyboard.press("Escape");
-  // The question names what he types.
+  // The question contains the form's name, so the end of the session must close it.
   await signOut(page);
   await page.getByText("Leave without saving?").waitFor();
   await signInAgain(colleague.email);
@@ -147,7 +147,7 @@ test("whose session ends while he types finds it when he signs in again, and nob
   await page.getByText("Asha Iyer!").waitFor();
 });
 
-test("the first code for a mobile number comes by mail, and the screen says so", async () => {
+test("the first code for a mobile number is sent by email, and the screen says so", async () => {
   const { page } = app;
   const owner = server.callAs((await server.signIn(OWNER)).accessToken);
   await owner("team.update", { id: user.id, mobile: "98765 43210" });

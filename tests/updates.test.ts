@@ -15,29 +15,29 @@ import { signIn } from "./signIn";
 const server = await startTestServer();
 const { email, call } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 
-/** What the feed offers: an installer that leaves a note when it is started, and may be in a hurry. */
+/** The installer on the update server. It creates a file when it starts. If `ENDS_KAVLO` is set, it also kills the app. */
 const installer = '#!/bin/sh\ndate > "$0.started"\n[ -z "$ENDS_KAVLO" ] || kill -9 $PPID\n';
-let promised = installer;
+let announcedInstaller = installer;
 
-const feed = createServer((request, response) => {
+const updateServer = createServer((request, response) => {
   if (request.url?.startsWith("/latest-linux")) {
-    const sha512 = createHash("sha512").update(promised).digest("base64");
+    const sha512 = createHash("sha512").update(announcedInstaller).digest("base64");
     const files = [{ url: "Kavlo-99.0.0.AppImage", sha512, size: installer.length }];
     response.end(JSON.stringify({ version: "99.0.0", files, releaseDate: "2026-04-01T00:00:00.000Z" }));
   } else if (request.url === "/Kavlo-99.0.0.AppImage") response.end(installer);
   else response.writeHead(404).end();
 });
 
-afterAll(() => void feed.close());
+afterAll(() => void updateServer.close());
 
-/** Starts the app as if an installer had put it here, and takes down what it tells of updates. */
+/** Starts the app as if it was installed, with an update server. */
 async function startInstalled(env: Record<string, string> = {}) {
-  if (!feed.listening) await new Promise<void>((done) => feed.listen(0, "127.0.0.1", done));
+  if (!updateServer.listening) await new Promise<void>((done) => updateServer.listen(0, "127.0.0.1", done));
   const dataFolder = await createDataFolder();
-  const program = join(dataFolder, "Kavlo.AppImage");
-  await writeFile(program, "the running version");
-  await chmod(program, 0o755);
-  const { port } = feed.address() as AddressInfo;
+  const appFile = join(dataFolder, "Kavlo.AppImage");
+  await writeFile(appFile, "the running version");
+  await chmod(appFile, 0o755);
+  const { port } = updateServer.address() as AddressInfo;
   await writeFile(
     join(dataFolder, "app-update.yml"),
     JSON.stringify({
@@ -54,15 +54,15 @@ async function startInstalled(env: Record<string, string> = {}) {
       RESOURCES_FOLDER: dataFolder,
       XDG_CACHE_HOME: join(dataFolder, "cache"),
       XDG_CONFIG_HOME: join(dataFolder, "config"),
-      APPIMAGE: program,
+      APPIMAGE: appFile,
       ...env,
     },
   });
-  return { ...app, program };
+  return { ...app, appFile };
 }
 
-/** Asks for a check and waits for its last word. */
-const check = (page: Page) =>
+/** Returns all events of a check for updates, up to its result. */
+const checkForUpdates = (page: Page) =>
   page.evaluate(
     () =>
       new Promise<UpdateEvent[]>((done) => {
@@ -77,48 +77,48 @@ const check = (page: Page) =>
       }),
   );
 
-test("a development run is up to date at once", async () => {
+test("an app that isn't installed is always up to date", async () => {
   const { page, electron } = await startApp();
-  expect(await check(page)).toEqual([{ kind: "not-available" }]);
+  expect(await checkForUpdates(page)).toEqual([{ kind: "not-available" }]);
   await electron.close();
 });
 
-test("an installed build fetches the newer version and becomes it", async () => {
-  const { page, electron, program, dataFolder } = await startInstalled();
-  const events = await check(page);
+test("an installed app downloads a newer version and replaces itself", async () => {
+  const { page, electron, appFile, dataFolder } = await startInstalled();
+  const events = await checkForUpdates(page);
   expect(events.at(-1)).toEqual({ kind: "downloaded", version: "99.0.0" });
-  // One that can't be installed is told of, and may be tried again.
-  await rm(program);
+  // If the installation fails, the app shows an error, and the user can try again.
+  await rm(appFile);
   await page.getByRole("button", { name: "Restart & Update" }).click();
   await page.getByText("ENOENT").waitFor();
-  await writeFile(program, "the running version");
-  await check(page);
+  await writeFile(appFile, "the running version");
+  await checkForUpdates(page);
   const closed = electron.waitForEvent("close");
-  // By key: the mouse may still be caught by the dialog that has just gone.
+  // With the keyboard, because the dialog that has just closed may still block the mouse.
   await page.getByRole("button", { name: "Restart & Update" }).press("Enter");
   await closed;
-  expect(await readFile(program, "utf8")).toBe(installer);
-  await expect.poll(() => readFile(`${program}.started`, "utf8").catch(() => "")).not.toBe("");
+  expect(await readFile(appFile, "utf8")).toBe(installer);
+  await expect.poll(() => readFile(`${appFile}.started`, "utf8").catch(() => "")).not.toBe("");
   expect(await readFile(join(dataFolder, "logs", "main.log"), "utf8")).toContain("Auto-updater logging to");
 });
 
-test("what is being changed when one presses for the update arrives before the installer ends the app", async () => {
-  const { page, electron, program } = await startInstalled({
+test("running changes and unsaved notes are saved before the installer ends the app", async () => {
+  const { page, electron, appFile } = await startInstalled({
     KAVLO_API_URL: server.address,
     ENDS_KAVLO: "at once",
   });
   await signIn(page, server, email);
-  await check(page);
+  await checkForUpdates(page);
 
-  const isWaiting = page.getByRole("alertdialog", { name: "Restarting…" }).waitFor();
-  const { run, ...admission } = handlers["todos.create"] as Handler & {
+  const restartDialogOpened = page.getByRole("alertdialog", { name: "Restarting…" }).waitFor();
+  const { run, ...handlerRights } = handlers["todos.create"] as Handler & {
     run: (...call: unknown[]) => unknown;
   };
-  const runLate = async (...call: unknown[]) => {
-    await isWaiting;
+  const runAfterDialogOpened = async (...call: unknown[]) => {
+    await restartDialogOpened;
     return run(...call);
   };
-  handlers["todos.create"] = { ...admission, run: runLate } as Handler;
+  handlers["todos.create"] = { ...handlerRights, run: runAfterDialogOpened } as Handler;
   await page.evaluate(() => {
     const addMany = async () => {
       for (let i = 0; i < 20; i++) await window.api.rpc("todos.create", { title: "Call the bank" });
@@ -132,15 +132,15 @@ test("what is being changed when one presses for the update arrives before the i
   await closed;
   expect((await call("todos.list", {})).items).toHaveLength(20);
   expect((await call("notes.get", {})).blocks).toMatchObject([{ text: "Typed last" }]);
-  expect(await readFile(program, "utf8")).toBe(installer);
+  expect(await readFile(appFile, "utf8")).toBe(installer);
 });
 
-test("a file that isn't what the feed promised is refused", async () => {
-  promised = "something else";
-  const { page, electron, program } = await startInstalled();
-  const events = await check(page);
+test("a downloaded file with a wrong checksum isn't installed", async () => {
+  announcedInstaller = "something else";
+  const { page, electron, appFile } = await startInstalled();
+  const events = await checkForUpdates(page);
   expect(events.at(-1)).toMatchObject({ kind: "error", message: expect.stringContaining("sha512") });
   await page.evaluate(() => window.api.quitAndInstallUpdate());
   await electron.close();
-  expect(await readFile(program, "utf8")).toBe("the running version");
+  expect(await readFile(appFile, "utf8")).toBe("the running version");
 });

@@ -9,68 +9,68 @@ import { expect, test } from "vitest";
 import { startApp } from "./app";
 
 test.each([
-  { screen: "1920x1040", size: [1600, 1000], least: [960, 560], maximized: false },
-  { screen: "1366x728", size: [1366, 728], least: [960, 560], maximized: true },
-  { screen: "1024x540", size: [1024, 540], least: [960, 540], maximized: true },
-])("the window fits a work area of $screen", async ({ screen, size, least, maximized }) => {
+  { screen: "1920x1040", size: [1600, 1000], minimumSize: [960, 560], maximized: false },
+  { screen: "1366x728", size: [1366, 728], minimumSize: [960, 560], maximized: true },
+  { screen: "1024x540", size: [1024, 540], minimumSize: [960, 540], maximized: true },
+])("the window fits a work area of $screen", async ({ screen, size, minimumSize, maximized }) => {
   const { electron, page } = await startApp({ env: { SCREEN_SIZE: screen } });
   await expect
     .poll(() => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].isVisible()))
     .toBe(true);
   const state = await electron.evaluate(({ BrowserWindow }) => {
     const [first] = BrowserWindow.getAllWindows();
-    return { size: first.getSize(), least: first.getMinimumSize(), maximized: first.isMaximized() };
+    return { size: first.getSize(), minimumSize: first.getMinimumSize(), maximized: first.isMaximized() };
   });
-  expect(state).toEqual({ size, least, maximized });
+  expect(state).toEqual({ size, minimumSize, maximized });
   expect(await page.evaluate(() => window.api.window.isMaximized())).toBe(maximized);
   await electron.close();
 });
 
-const startAgain = (dataFolder: string) =>
+const startSecondInstance = (dataFolder: string) =>
   promisify(execFile)(process.execPath, [
     "node_modules/electron/cli.js",
     ".",
     `--user-data-dir=${dataFolder}`,
   ]);
 
-test("who starts the app again while its last change is still being sent gets a window", async () => {
+test("a user who starts the app again while its last change is still being sent gets a new window", async () => {
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
   const { port } = server.address() as AddressInfo;
   const { electron, page, dataFolder } = await startApp({
     env: { KAVLO_API_URL: `http://127.0.0.1:${port}` },
   });
-  // Heard from the start: the request may arrive before the page has told that it was sent.
+  // Listens from now on, because the request may arrive before `evaluate` returns.
   const request = once(server, "request");
   await page.evaluate(() => {
     window.api.rpc("auth.requestOtp", { identifierKind: "email", identifier: "asha@rao.example" });
     window.api.window.close();
   });
   const [, response] = await request;
-  const windows = () => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
-  await expect.poll(windows).toBe(0);
+  const countWindows = () => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
+  await expect.poll(countWindows).toBe(0);
 
-  await startAgain(dataFolder);
-  expect(await windows()).toBe(1);
+  await startSecondInstance(dataFolder);
+  expect(await countWindows()).toBe(1);
   response.end();
   await new Promise((resolve) => setTimeout(resolve, 200));
-  expect(await windows()).toBe(1);
+  expect(await countWindows()).toBe(1);
   server.close();
 });
 
-test("one window a data folder, one bridge, and nothing from outside", async () => {
+test("the app has only one window, which is isolated from other pages and scripts", async () => {
   const { electron, page, dataFolder } = await startApp();
 
-  // A second start brings the first window back and opens none.
+  // A second start restores the first window instead of opening another one.
   await page.evaluate(() => window.api.window.minimize());
-  await startAgain(dataFolder);
-  const windows = () =>
+  await startSecondInstance(dataFolder);
+  const minimizedStates = () =>
     electron.evaluate(({ BrowserWindow }) =>
       BrowserWindow.getAllWindows().map((window) => window.isMinimized()),
     );
-  await expect.poll(windows).toEqual([false]);
+  await expect.poll(minimizedStates).toEqual([false]);
 
-  // The page reaches the host through 33 channels and nothing else.
+  // Apart from zooming, the renderer can only call these 33 functions of the main process.
   const api = await page.evaluate(() => {
     const members = (value: object): string[] =>
       Object.entries(value).flatMap(([name, member]) =>
@@ -83,7 +83,7 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
     JSON.parse(readFileSync("package.json", "utf8")).version,
   );
 
-  // Ten steps in end at the sixth level, ten out at the fourth below.
+  // Zooming in ends at level 6, and zooming out at level -4.
   const zoomFactor = () =>
     electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].webContents.getZoomFactor());
   const steps = { zoomIn: 1.2 ** 6, zoomOut: 1.2 ** -4, resetZoom: 1 };
@@ -98,23 +98,24 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
   await expect.poll(zoomFactor).toBeCloseTo(1.2);
   await page.evaluate(() => window.api.view.resetZoom());
 
-  // Web links open in the system's browser, others nowhere, and the page stays.
+  // Web links open in the default browser, other links do nothing, and the window's own page can't be left.
   const address = page.url();
   await page.evaluate(() => {
     for (const url of ["https://example.com/help", "mailto:someone@example.com", "file:///etc/hosts"])
       window.open(url);
   });
-  const opened = () => electron.evaluate((electron) => (electron as ElectronStandIn).standIn.openedLinks);
-  await expect.poll(opened).toEqual(["https://example.com/help"]);
+  const openedLinks = () =>
+    electron.evaluate((electron) => (electron as ElectronStandIn).standIn.openedLinks);
+  await expect.poll(openedLinks).toEqual(["https://example.com/help"]);
   await page.evaluate(() => {
     location.href = "https://example.com/";
   });
   await page.waitForTimeout(200);
   expect(page.url()).toBe(address);
-  expect(await opened()).toHaveLength(1);
+  expect(await openedLinks()).toHaveLength(1);
 
-  // A script from elsewhere doesn't run, neither by address nor as text.
-  const ran = await page.evaluate(async () => {
+  // Scripts that are added to the page don't run, neither from an address nor from text.
+  const hasScriptRun = await page.evaluate(async () => {
     const attempts = [
       { src: "data:text/javascript,window.intruder = true" },
       { textContent: "window.intruder = true" },
@@ -124,5 +125,5 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
     await new Promise((resolve) => setTimeout(resolve, 200));
     return "intruder" in window;
   });
-  expect(ran).toBe(false);
+  expect(hasScriptRun).toBe(false);
 });
