@@ -3,8 +3,8 @@ import { memoize } from "@server/store/memoize";
 import type { FireLogRecord } from "@server/store/tables/agents";
 import type { AgentFireLogEntry, agentFireLogOperations } from "@/contract/agentFireLog";
 
-/** The history only grows, and each window reads it anew while agents write. */
-const described = memoize(
+/** Memoized, because all open windows reload the whole history whenever an agent sends a mail. */
+const describeEntry = memoize(
   ({ clientId, occasion, ...entry }: FireLogRecord, clientName: string | undefined): AgentFireLogEntry => ({
     clientName: clientName ?? null,
     ...entry,
@@ -15,9 +15,9 @@ export const agentFireLog = defineHandlers<typeof agentFireLogOperations>({
   "agentFireLog.list": {
     right: "agents:view",
     run: ({ firm }, { module }) => {
-      const clients = firm.namesById("clients");
-      const items = firm.list("agentFireLog", { module });
-      return { items: items.map((entry) => described(entry, clients.get(entry.clientId))) };
+      const clientNames = firm.namesById("clients");
+      const entries = firm.list("agentFireLog", { module });
+      return { items: entries.map((entry) => describeEntry(entry, clientNames.get(entry.clientId))) };
     },
   },
 });

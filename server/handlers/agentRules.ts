@@ -12,31 +12,34 @@ import type { Right } from "@/contract/constants/permissions";
 import { ruleName } from "@/rules/agents/labels";
 
 const describe = (firm: Firm, { savedById, since, ...rule }: AgentRuleRecord): AgentRule => ({
-  // Also when it told of a client whom the caller doesn't see.
+  // Unrestricted, so that mails about clients that are hidden from the caller count too.
   lastTriggeredAt: firm.unrestricted.find("agentFireLog", { agentRuleId: rule.id })?.createdAt ?? null,
   ...rule,
 });
 
-/** What the agents of a module tell of, and with which right it is seen. */
-const WATCHED = {
-  task: { right: "task:view", whose: "tasks", all: "all tasks" },
-  dsc: { right: "dsc:view", whose: "clients", all: "the DSCs of all clients" },
-  license: { right: "license:view", whose: "clients", all: "the licenses of all clients" },
-} as const satisfies Record<AgentModule, { right: Right; whose: TableName; all: string }>;
+/** For each module, the right and the table that decide whether a user may see everything that its agents watch. */
+const MODULE_ACCESS = {
+  task: { right: "task:view", table: "tasks", allRecords: "all tasks" },
+  dsc: { right: "dsc:view", table: "clients", allRecords: "the DSCs of all clients" },
+  license: { right: "license:view", table: "clients", allRecords: "the licenses of all clients" },
+} as const satisfies Record<AgentModule, { right: Right; table: TableName; allRecords: string }>;
 
-/** Why somebody only reads a module's agents: they would mail him of what he may not see. */
-function whyReadOnly(request: MemberRequest, module: AgentModule): string | undefined {
-  const { right, whose, all } = WATCHED[module];
-  const seesAll =
+/**
+ * Explains why the caller can't change a module's agents. An agent could send them mails about records that they may not
+ * see. Returns undefined if the caller may see all records.
+ */
+function findReadOnlyReason(request: MemberRequest, module: AgentModule): string | undefined {
+  const { right, table, allRecords } = MODULE_ACCESS[module];
+  const canSeeAll =
     getGrantedScope(request.rights, right) &&
-    getFirmForRight(request, right).staffWithVisibleRecords(whose) === "all";
-  if (seesAll) return undefined;
-  return `Agents watch the whole firm. Only users who may see ${all} can add or change these agents, or switch them on.`;
+    getFirmForRight(request, right).staffWithVisibleRecords(table) === "all";
+  if (canSeeAll) return undefined;
+  return `Agents watch the whole firm. Only users who may see ${allRecords} can add or change these agents, or switch them on.`;
 }
 
-function checkCanWatch(request: MemberRequest, ...modules: AgentModule[]): void {
+function checkCanEditAgents(request: MemberRequest, ...modules: AgentModule[]): void {
   for (const module of modules) {
-    const reason = whyReadOnly(request, module);
+    const reason = findReadOnlyReason(request, module);
     if (reason) throw new Refusal("forbidden", reason);
   }
 }
@@ -47,14 +50,14 @@ export const agentRules = defineHandlers<typeof agentRuleOperations>({
     run: (request, { module }) => {
       const { firm } = request;
       const items = firm.list("agentRules", { module }).map((rule) => describe(firm, rule));
-      return { items, whyReadOnly: module && whyReadOnly(request, module) };
+      return { items, whyReadOnly: module && findReadOnlyReason(request, module) };
     },
   },
   "agentRules.create": {
     right: "agents:create",
     run: (request, input) => {
       const { firm, caller } = request;
-      checkCanWatch(request, input.module);
+      checkCanEditAgents(request, input.module);
       const rule = { subject: null, body: null, ...input, status: "draft" as const, since: null };
       const summary = `added the agent ${ruleName(input)}`;
       return describe(firm, firm.add("agentRules", { ...rule, savedById: caller.id }, { summary }));
@@ -66,9 +69,9 @@ export const agentRules = defineHandlers<typeof agentRuleOperations>({
       const { firm, caller, clock } = request;
       const before = firm.getOrThrow("agentRules", id);
       checkEditConflict(updateAgentRuleInputSchema, madeOf, before);
-      checkCanWatch(request, before.module, changes.module ?? before.module);
+      checkCanEditAgents(request, before.module, changes.module ?? before.module);
       const { triggerEvent = before.triggerEvent } = changes;
-      // What happened before isn't news: an agent that now looks for late tasks would tell of all there are.
+      // With the old `since`, an agent that now watches for another event would also report earlier events.
       const since = before.since && triggerEvent !== before.triggerEvent ? clock.now() : before.since;
       const summary = `changed the agent ${ruleName({ ...before, ...changes, triggerEvent })}`;
       const rule = firm.edit("agentRules", id, { ...changes, since, savedById: caller.id }, { summary });
@@ -80,13 +83,13 @@ export const agentRules = defineHandlers<typeof agentRuleOperations>({
     run: (request, { id, status }) => {
       const { firm, caller, clock } = request;
       const before = firm.getOrThrow("agentRules", id);
-      const isOn = status === "published";
-      if (isOn) checkCanWatch(request, before.module);
-      const since = isOn ? (before.since ?? clock.now()) : null;
-      const savedById = isOn ? caller.id : before.savedById;
-      const summary = `switched ${isOn ? "on" : "off"} the agent ${ruleName(before)}`;
-      const told = { happened: "statusChanged", summary };
-      return describe(firm, firm.edit("agentRules", id, { status, since, savedById }, told));
+      const isPublished = status === "published";
+      if (isPublished) checkCanEditAgents(request, before.module);
+      const since = isPublished ? (before.since ?? clock.now()) : null;
+      const savedById = isPublished ? caller.id : before.savedById;
+      const summary = `switched ${isPublished ? "on" : "off"} the agent ${ruleName(before)}`;
+      const logDetails = { happened: "statusChanged", summary };
+      return describe(firm, firm.edit("agentRules", id, { status, since, savedById }, logDetails));
     },
   },
   "agentRules.delete": {

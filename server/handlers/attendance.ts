@@ -22,13 +22,13 @@ import { dayOfNextPunch } from "@/rules/attendance/punches";
 
 const HOUR_MS = 60 * 60 * 1000;
 
-const hoursOf = ({ clockIn, clockOut }: Pick<AttendanceDay, "clockIn" | "clockOut">) =>
+const workedHours = ({ clockIn, clockOut }: Pick<AttendanceDay, "clockIn" | "clockOut">) =>
   clockIn && clockOut ? (Date.parse(clockOut) - Date.parse(clockIn)) / HOUR_MS : 0;
 
 export const attendance = defineHandlers<typeof attendanceOperations>({
   "attendance.clockIn": {
     right: "member",
-    run: ({ firm, caller, clock }, place) => {
+    run: ({ firm, caller, clock }, location) => {
       const date = clock.attendanceDay();
       const before = findAttendanceDay(firm, caller.id, date);
       if (before?.clockIn || before?.clockOut) {
@@ -36,18 +36,18 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       }
       const punch = {
         ...punchInFields(firm, caller, clock.now()),
-        clockInGeo: punchLocation(place, getSetting(firm, "office_location")),
+        clockInGeo: punchLocation(location, getSetting(firm, "office_location")),
       };
-      const told = { happened: "clockedIn", summary: "punched in" };
+      const logDetails = { happened: "clockedIn", summary: "punched in" };
       const day = before
-        ? firm.edit("attendance", before.id, punch, told)
-        : firm.add("attendance", { ...newAttendanceDay(caller.id, date, "self"), ...punch }, told);
+        ? firm.edit("attendance", before.id, punch, logDetails)
+        : firm.add("attendance", { ...newAttendanceDay(caller.id, date, "self"), ...punch }, logDetails);
       return describeAttendanceDay(firm, caller, day);
     },
   },
   "attendance.clockOut": {
     right: "member",
-    run: ({ firm, caller, clock }, place) => {
+    run: ({ firm, caller, clock }, location) => {
       const today = clock.attendanceDay();
       const yesterday = findAttendanceDay(firm, caller.id, dayAfter(today, -1));
       const day = dayOfNextPunch(
@@ -59,19 +59,19 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       if (day.clockOut) throw new Refusal("conflict", "You have already punched out today.");
       const punch = {
         clockOut: clock.now(),
-        clockOutGeo: punchLocation(place, getSetting(firm, "office_location")),
+        clockOutGeo: punchLocation(location, getSetting(firm, "office_location")),
       };
-      const told = { happened: "clockedOut", summary: "punched out" };
-      return describeAttendanceDay(firm, caller, firm.edit("attendance", day.id, punch, told));
+      const logDetails = { happened: "clockedOut", summary: "punched out" };
+      return describeAttendanceDay(firm, caller, firm.edit("attendance", day.id, punch, logDetails));
     },
   },
   "attendance.override": {
     right: "attendanceLeave:approve",
-    run: ({ firm, caller, clock, staffInScope }, { id, date, ...given }) => {
+    run: ({ firm, caller, clock, staffInScope }, { id, date, ...newValues }) => {
       refuseSelfApproval(firm, caller.id, id);
       const member = getVisibleMemberOrThrow(firm, id);
-      const people = staffInScope();
-      if (people !== "all" && !people.has(id)) {
+      const coveredStaff = staffInScope();
+      if (coveredStaff !== "all" && !coveredStaff.has(id)) {
         throw new Refusal(
           "forbidden",
           `You may see the attendance of ${member.displayName}, but not set it.`,
@@ -79,23 +79,23 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       }
       if (date > clock.attendanceDay()) throw new Refusal("validation_failed", "This day is still to come.");
       const before = findAttendanceDay(firm, id, date);
-      const day = { ...newAttendanceDay(id, date, "admin_override"), ...before, ...given };
+      const day = { ...newAttendanceDay(id, date, "admin_override"), ...before, ...newValues };
       if (day.clockIn && day.clockOut && Date.parse(day.clockOut) <= Date.parse(day.clockIn)) {
         throw new Refusal("validation_failed", "The punch-out must come after the punch-in.");
       }
-      const told = {
+      const logDetails = {
         happened: "overridden",
         summary: `set the attendance of ${member.displayName} on ${date}`,
       };
-      const isMoved = given.clockIn !== undefined && given.clockIn !== before?.clockIn;
+      const hasNewClockIn = newValues.clockIn !== undefined && newValues.clockIn !== before?.clockIn;
       const changes = {
-        ...given,
-        ...(isMoved && punchInFields(firm, member, given.clockIn!)),
+        ...newValues,
+        ...(hasNewClockIn && punchInFields(firm, member, newValues.clockIn!)),
         source: "admin_override" as const,
       };
       const stored = before
-        ? firm.edit("attendance", before.id, changes, told)
-        : firm.add("attendance", { ...day, ...changes }, told);
+        ? firm.edit("attendance", before.id, changes, logDetails)
+        : firm.add("attendance", { ...day, ...changes }, logDetails);
       return describeAttendanceDay(firm, member, stored);
     },
   },
@@ -116,9 +116,17 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       checkDates({ month: `${month}-01` });
       const member = getVisibleMemberOrThrow(firm, id ?? request.caller.id);
       const days = { from: `${month}-01`, to: `${month}-31`, today: clock.attendanceDay() };
-      const count = { present: 0, late: 0, absent: 0, half_day: 0, on_leave: 0, holiday: 0, weekend: 0 };
-      for (const { status } of buildAttendanceRows(firm, [member], days)) count[status] += 1;
-      const { half_day: halfDay, on_leave: onLeave, ...others } = count;
+      const countByStatus = {
+        present: 0,
+        late: 0,
+        absent: 0,
+        half_day: 0,
+        on_leave: 0,
+        holiday: 0,
+        weekend: 0,
+      };
+      for (const { status } of buildAttendanceRows(firm, [member], days)) countByStatus[status] += 1;
+      const { half_day: halfDay, on_leave: onLeave, ...others } = countByStatus;
       return { ...others, halfDay, onLeave };
     },
   },
@@ -127,17 +135,20 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     run: ({ firm, clock }, { from, to }) => {
       const members = listStaffWithDeleted(firm, firm.staffWithVisibleRecords("attendance"));
       const days = buildAttendanceRows(firm, members, { from, to, today: clock.attendanceDay() });
-      const sums = new Map<string, { daysPresent: number; hours: number }>();
+      const totalsByMember = new Map<string, { daysPresent: number; hours: number }>();
       for (const day of days) {
         if (day.id === null) continue;
-        const { daysPresent, hours } = sums.get(day.userId) ?? { daysPresent: 0, hours: 0 };
+        const { daysPresent, hours } = totalsByMember.get(day.userId) ?? { daysPresent: 0, hours: 0 };
         const isPresent = day.status === "present" || day.status === "late";
-        sums.set(day.userId, { daysPresent: daysPresent + Number(isPresent), hours: hours + hoursOf(day) });
+        totalsByMember.set(day.userId, {
+          daysPresent: daysPresent + Number(isPresent),
+          hours: hours + workedHours(day),
+        });
       }
       const items = members.flatMap((member) => {
-        const sum = sums.get(member.id);
-        if (!sum && !canSignIn(member)) return [];
-        const { daysPresent = 0, hours = 0 } = sum ?? {};
+        const totals = totalsByMember.get(member.id);
+        if (!totals && !canSignIn(member)) return [];
+        const { daysPresent = 0, hours = 0 } = totals ?? {};
         const totalHours = Math.round(hours * 100) / 100;
         return [{ userId: member.id, ...employeeNameAndInitials(member), daysPresent, totalHours }];
       });

@@ -27,31 +27,37 @@ const describe = (firm: Firm, request: RegularizationRecord): AttendanceRegulari
 
 type Correction = Pick<RegularizationRecord, "userId" | "date" | "requestedClockIn" | "requestedClockOut">;
 
-/** What changes in the member's day, once it makes sense beside the punch that stays as it is. */
-function punchesOf(firm: Firm, { userId, date, requestedClockIn, requestedClockOut }: Correction) {
+/**
+ * Returns the punches that the correction changes. Refuses a punch-out that isn't after the punch-in, even if one of
+ * them is the stored one. For a night shift, a time after midnight is moved to the next day.
+ */
+function resolvePunches(firm: Firm, { userId, date, requestedClockIn, requestedClockOut }: Correction) {
   const stored = findAttendanceDay(firm, userId, date);
   const shift = memberShift(firm, firm.getIncludingDeleted("staff", userId)!);
-  // Both times were typed for the day on which the shift began.
-  const isLateComer = requestedClockIn && shift && isPunchInNextMorning(requestedClockIn, date, shift);
-  const asked = {
-    ...(requestedClockIn && { clockIn: later(requestedClockIn, isLateComer ? DAY_MS : 0) }),
-    ...(requestedClockOut && { clockOut: later(requestedClockOut, 0) }),
+  // Users enter both times for the day on which their shift starts.
+  const isNextMorning = requestedClockIn && shift && isPunchInNextMorning(requestedClockIn, date, shift);
+  const requestedPunches = {
+    ...(requestedClockIn && { clockIn: addMs(requestedClockIn, isNextMorning ? DAY_MS : 0) }),
+    ...(requestedClockOut && { clockOut: addMs(requestedClockOut, 0) }),
   };
-  const { clockIn, clockOut } = { ...stored, ...asked };
-  if (!clockIn || !clockOut || clockIn < clockOut) return asked;
-  if (!asked.clockOut || !shift || !runsPastMidnight(shift)) {
+  const { clockIn, clockOut } = { ...stored, ...requestedPunches };
+  if (!clockIn || !clockOut || clockIn < clockOut) return requestedPunches;
+  if (!requestedPunches.clockOut || !shift || !runsPastMidnight(shift)) {
     refuseField("requestedClockOut", "The punch-out must come after the punch-in.");
   }
-  return { ...asked, clockOut: later(clockOut, DAY_MS) };
+  return { ...requestedPunches, clockOut: addMs(clockOut, DAY_MS) };
 }
 
-const later = (instant: string, byMs: number) => new Date(Date.parse(instant) + byMs).toISOString();
+const addMs = (timestamp: string, byMs: number) => new Date(Date.parse(timestamp) + byMs).toISOString();
 
-/** Whether a clock may have shown the time on that day: the earliest are 14 hours ahead of UTC. */
-const isOn = (date: string, instant: string | null) =>
-  !instant || Math.abs(Date.parse(instant) - Date.parse(`${date}T12:00Z`)) <= 26 * HOUR_MS;
+/**
+ * Whether a timestamp is on this date in any time zone. The earliest time zone is 14 hours ahead of UTC, so there the
+ * date begins 26 hours before 12:00 UTC.
+ */
+const canBeOnDate = (date: string, timestamp: string | null) =>
+  !timestamp || Math.abs(Date.parse(timestamp) - Date.parse(`${date}T12:00Z`)) <= 26 * HOUR_MS;
 
-function decide(
+function saveDecision(
   request: MemberRequest,
   { id, userId, date }: RegularizationRecord,
   decision: Pick<RegularizationRecord, "status" | "reviewNote">,
@@ -59,11 +65,11 @@ function decide(
   const { firm, caller, clock } = request;
   const review = { ...decision, reviewedBy: caller.id, reviewedAt: clock.now() };
   const { status: happened } = review;
-  const told = {
+  const logDetails = {
     happened,
     summary: `${happened} the correction of ${firm.nameOf("staff", userId)}'s attendance on ${date}`,
   };
-  return describe(firm, firm.edit("attendanceRegularization", id, review, told));
+  return describe(firm, firm.edit("attendanceRegularization", id, review, logDetails));
 }
 
 export const attendanceRegularization = defineHandlers<typeof attendanceRegularizationOperations>({
@@ -75,13 +81,15 @@ export const attendanceRegularization = defineHandlers<typeof attendanceRegulari
       }
       if (date > clock.attendanceDay()) refuseField("date", "This day is still to come.");
       const userId = caller.id;
-      const asked = punchesOf(firm, { userId, date, requestedClockIn, requestedClockOut });
-      const { clockIn = null, clockOut = null } = asked;
+      const requestedPunches = resolvePunches(firm, { userId, date, requestedClockIn, requestedClockOut });
+      const { clockIn = null, clockOut = null } = requestedPunches;
       const now = clock.now();
       if ((clockIn ?? "") > now) refuseField("requestedClockIn", "This time is still to come.");
       if ((clockOut ?? "") > now) refuseField("requestedClockOut", "This time is still to come.");
-      if (!isOn(date, requestedClockIn)) refuseField("requestedClockIn", "This time is of another day.");
-      if (!isOn(date, requestedClockOut)) refuseField("requestedClockOut", "This time is of another day.");
+      if (!canBeOnDate(date, requestedClockIn))
+        refuseField("requestedClockIn", "This time is of another day.");
+      if (!canBeOnDate(date, requestedClockOut))
+        refuseField("requestedClockOut", "This time is of another day.");
       const request = firm.add("attendanceRegularization", {
         userId,
         date,
@@ -103,25 +111,25 @@ export const attendanceRegularization = defineHandlers<typeof attendanceRegulari
       return firm.runInTransaction(() => {
         const correction = getPendingRequestOrThrow(request, "attendanceRegularization", id);
         const { userId, date } = correction;
-        // What an administrator set before gives way to what he approves now.
-        const asked = punchesOf(firm, correction);
+        // The approved times determine the day's status again, even if an administrator has set another one before.
+        const requestedPunches = resolvePunches(firm, correction);
         const changes = {
-          ...asked,
-          ...(asked.clockIn &&
-            punchInFields(firm, firm.getIncludingDeleted("staff", userId)!, asked.clockIn)),
+          ...requestedPunches,
+          ...(requestedPunches.clockIn &&
+            punchInFields(firm, firm.getIncludingDeleted("staff", userId)!, requestedPunches.clockIn)),
           status: null,
         };
         const day = findAttendanceDay(firm, userId, date);
         if (day) firm.edit("attendance", day.id, changes);
         else firm.add("attendance", { ...newAttendanceDay(userId, date, "self"), ...changes });
-        return decide(request, correction, { status: "approved", reviewNote: null });
+        return saveDecision(request, correction, { status: "approved", reviewNote: null });
       });
     },
   },
   "attendanceRegularization.reject": {
     right: "attendanceLeave:approve",
     run: (request, { id, reason = null }) =>
-      decide(request, getPendingRequestOrThrow(request, "attendanceRegularization", id), {
+      saveDecision(request, getPendingRequestOrThrow(request, "attendanceRegularization", id), {
         status: "rejected",
         reviewNote: reason,
       }),
@@ -129,8 +137,8 @@ export const attendanceRegularization = defineHandlers<typeof attendanceRegulari
   "attendanceRegularization.list": {
     right: "member",
     run: ({ firm }, { id: userId, status }) => {
-      const found = firm.list("attendanceRegularization", { userId, status });
-      return { items: found.map((request) => describe(firm, request)) };
+      const requests = firm.list("attendanceRegularization", { userId, status });
+      return { items: requests.map((request) => describe(firm, request)) };
     },
   },
 });

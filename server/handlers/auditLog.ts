@@ -14,8 +14,8 @@ import {
 } from "@server/store/log";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
 
-/** Whoever may view only his own, or his team's, learns nothing here of what others do. */
-const PERSONAL = new Set<LogModule>([
+/** In these modules, users who may view only their own or their team's records don't see the entries of others. */
+const STAFF_MODULES = new Set<LogModule>([
   "Team",
   "Attendance & Leave",
   "Reimbursement",
@@ -26,11 +26,11 @@ const PERSONAL = new Set<LogModule>([
   "Account",
 ]);
 
-function visibilityOf({ firm, caller, rights }: MemberRequest): LogVisibility {
+function getLogVisibility({ firm, caller, rights }: MemberRequest): LogVisibility {
   const visibility: LogVisibility = { modules: [], teamModules: [], team: [] };
   for (const module of logModules) {
     const scope = getGrantedScope(rights, `${LOG_MODULES[module].viewedWith}:view`);
-    if (scope === "all" || (scope && !PERSONAL.has(module))) visibility.modules.push(module);
+    if (scope === "all" || (scope && !STAFF_MODULES.has(module))) visibility.modules.push(module);
     else if (scope === "team") visibility.teamModules.push(module);
   }
   if (getGrantedScope(rights, "settings:view")) visibility.modules.push(NO_MODULE);
@@ -38,23 +38,23 @@ function visibilityOf({ firm, caller, rights }: MemberRequest): LogVisibility {
   return visibility;
 }
 
-/** Clients' contacts change something too, and are marked as such. */
-const ofClient = (name: string) => `${name} (client)`;
+/** Such as "Meera Pillai (client)", because clients' contacts can make changes in the portal too. */
+const contactLabel = (name: string) => `${name} (client)`;
 
-function actorName(firm: Firm, id: string): string | null {
-  const member = firm.namesById("staff").get(id);
-  if (member !== undefined) return member;
-  const contact = firm.nameOf("clientContacts", id) || firm.nameOf("clientGroupPortalContacts", id);
-  return contact ? ofClient(contact) : null;
+function findActorName(firm: Firm, id: string): string | null {
+  const staffName = firm.namesById("staff").get(id);
+  if (staffName !== undefined) return staffName;
+  const contactName = firm.nameOf("clientContacts", id) || firm.nameOf("clientGroupPortalContacts", id);
+  return contactName ? contactLabel(contactName) : null;
 }
 
-/** The ids of all who change something and whose name holds the text. */
-function actorsNamed(firm: Firm, text: string): string[] {
-  const isMeant = (name: string) => name.toLowerCase().includes(text.toLowerCase());
+/** The ids of staff members and clients' contacts whose names contain the text. */
+function findActorIds(firm: Firm, text: string): string[] {
+  const matchesText = (name: string) => name.toLowerCase().includes(text.toLowerCase());
   const contacts = [...firm.namesById("clientContacts"), ...firm.namesById("clientGroupPortalContacts")];
   return [
-    ...[...firm.namesById("staff")].filter(([, name]) => isMeant(name)),
-    ...contacts.filter(([, name]) => isMeant(ofClient(name))),
+    ...[...firm.namesById("staff")].filter(([, name]) => matchesText(name)),
+    ...contacts.filter(([, name]) => matchesText(contactLabel(name))),
   ].map(([id]) => id);
 }
 
@@ -68,7 +68,7 @@ function describe(
       id,
       occurredAt: at,
       actorUserId: actorId,
-      actorName: actorId && actorName(firm, actorId),
+      actorName: actorId && findActorName(firm, actorId),
       action,
       entityType,
       entityId,
@@ -81,7 +81,7 @@ function describe(
 
 export const auditLog = defineHandlers<typeof auditLogOperations>({
   "auditLog.list": {
-    // Which right it takes depends on the record.
+    // `run` checks the right to view the record's module.
     right: "member",
     run: async (request, { entityType, entityId, limit, cursor, q }) => {
       const { caller, rights } = request;
@@ -89,7 +89,7 @@ export const auditLog = defineHandlers<typeof auditLogOperations>({
       const right = `${module ? LOG_MODULES[module].viewedWith : "settings"}:view` as const;
       const firm = getFirmForRight(request, right);
       const scope = getGrantedScope(rights, right)!;
-      // A colleague's history is read by who may read his record.
+      // Users can only read the history of staff members whom they may view.
       if (entityType === "staff" && scope !== "all")
         getMemberInScopeOrThrow(firm, resolveScope(firm, scope, caller.id), entityId);
       return describe(firm, await firm.readLog({ entityType, entityId, limit, cursor, text: q?.trim() }));
@@ -101,10 +101,10 @@ export const auditLog = defineHandlers<typeof auditLogOperations>({
       const { firm } = request;
       checkDates({ from: query.from, to: query.to });
       const text = q?.trim();
-      const actors = text ? actorsNamed(firm, text) : [];
+      const actors = text ? findActorIds(firm, text) : [];
       return describe(
         firm,
-        await firm.readLog({ ...query, actorId, text, actors, visibility: visibilityOf(request) }),
+        await firm.readLog({ ...query, actorId, text, actors, visibility: getLogVisibility(request) }),
       );
     },
   },

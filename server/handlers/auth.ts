@@ -54,10 +54,10 @@ export function signIn(
 ): Output<"auth.verifyOtp"> {
   const firmId = "firmId" in account ? account.firmId : null;
   const tokens = startSession(context, { ...device, userId: account.id, firmId });
-  return { ...tokens, user: profileOf(context, account) };
+  return { ...tokens, user: getProfile(context, account) };
 }
 
-function profileOf(
+function getProfile(
   { store, clock, settings }: ServerContext,
   account: StaffMember | Administrator,
 ): AuthenticatedUser {

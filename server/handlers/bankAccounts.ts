@@ -4,7 +4,7 @@ import { ensureOnePrimary } from "@server/business/billingOrgs";
 import type { Firm } from "@server/store/firm";
 import type { bankAccountOperations } from "@/contract/bankAccounts";
 
-const settle = (firm: Firm, billingOrgId: string, chosenId?: string) =>
+const updatePrimaryAccount = (firm: Firm, billingOrgId: string, chosenId?: string) =>
   ensureOnePrimary(firm, "bankAccounts", firm.list("bankAccounts", { billingOrgId }), chosenId);
 
 export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
@@ -19,7 +19,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
       const { firm } = request;
       return firm.runInTransaction(() => {
         const { id } = firm.add("bankAccounts", { ...fields, isPrimary: false });
-        settle(firm, fields.billingOrgId);
+        updatePrimaryAccount(firm, fields.billingOrgId);
         return firm.getOrThrow("bankAccounts", id);
       });
     },
@@ -31,7 +31,8 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
         const before = firm.getOrThrow("bankAccounts", id);
         const isMoved = changes.billingOrgId && changes.billingOrgId !== before.billingOrgId;
         const account = firm.edit("bankAccounts", id, { ...changes, ...(isMoved && { isPrimary: false }) });
-        if (isMoved) for (const { billingOrgId } of [before, account]) settle(firm, billingOrgId);
+        if (isMoved)
+          for (const { billingOrgId } of [before, account]) updatePrimaryAccount(firm, billingOrgId);
         return firm.getOrThrow("bankAccounts", id);
       }),
   },
@@ -40,7 +41,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const account = firm.getOrThrow("bankAccounts", id);
-        settle(firm, account.billingOrgId, id);
+        updatePrimaryAccount(firm, account.billingOrgId, id);
         const summary = `made ${account.bankName} the primary bank account`;
         firm.log("bankAccounts", account, { happened: "madePrimary", summary });
         return firm.getOrThrow("bankAccounts", id);
@@ -51,7 +52,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const { billingOrgId } = firm.remove("bankAccounts", id);
-        settle(firm, billingOrgId);
+        updatePrimaryAccount(firm, billingOrgId);
         return { id };
       }),
   },

@@ -18,7 +18,7 @@ const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({
   ...(logo && { logoOriginalName: logo.originalName, logoMimeType: logo.mimeType }),
 });
 
-const settle = (firm: Firm, chosenId?: string) =>
+const updatePrimaryOrg = (firm: Firm, chosenId?: string) =>
   ensureOnePrimary(firm, "billingOrgs", firm.list("billingOrgs"), chosenId);
 
 export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
@@ -36,7 +36,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
       checkInvoicePrefix(fields.invoicePrefix);
       return firm.runInTransaction(() => {
         const { id } = firm.add("billingOrgs", { ...fields, isPrimary: false, status: "active" });
-        settle(firm);
+        updatePrimaryOrg(firm);
         return describe(firm.getOrThrow("billingOrgs", id));
       });
     },
@@ -46,9 +46,9 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
     run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = firm.getOrThrow("billingOrgs", id);
       checkEditConflict(updateBillingOrgInputSchema, madeOf, before, changes);
-      // One that was stored before it had a limit may stay.
+      // A prefix that was stored before this check existed may stay.
       if (changes.invoicePrefix !== before.invoicePrefix) checkInvoicePrefix(changes.invoicePrefix);
-      // Neither can be emptied.
+      // An empty currency or country leaves the stored one unchanged.
       const currency = changes.currency || undefined;
       const country = changes.country || undefined;
       return describe(firm.edit("billingOrgs", id, { ...changes, currency, country }));
@@ -59,7 +59,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const org = firm.getOrThrow("billingOrgs", id);
-        settle(firm, id);
+        updatePrimaryOrg(firm, id);
         const summary = `made ${org.legalName} the primary billing organisation`;
         firm.log("billingOrgs", org, { happened: "madePrimary", summary });
         return describe(firm.getOrThrow("billingOrgs", id));
@@ -69,9 +69,9 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
     right: "settings:manage",
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
-        // Its logo stays, for the documents that it has issued.
+        // The logo's file isn't deleted, because issued documents still show it.
         firm.remove("billingOrgs", id);
-        settle(firm);
+        updatePrimaryOrg(firm);
         return { id };
       }),
   },
@@ -85,7 +85,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
       });
       return firm.runInTransaction(() => {
         const { legalName } = firm.getOrThrow("billingOrgs", id);
-        // The one before stays on the documents that went out with it.
+        // The old logo's file isn't deleted, because documents that were issued with it still show it.
         const summary = `changed the logo of ${legalName}`;
         return describe(firm.edit("billingOrgs", id, { logo: firm.files.save(file) }, { summary }));
       });

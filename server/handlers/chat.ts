@@ -27,30 +27,33 @@ import type { chatOperations } from "@/contract/chat";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { describeTask, tellNewPeople } from "./tasks";
 
-function conversationOf({ firm, caller }: MemberRequest, id: string): Conversation {
+function getConversationOrThrow({ firm, caller }: MemberRequest, id: string): Conversation {
   const conversation = findConversation(firm.unrestricted, id, caller.id);
   if (!conversation) throw new Refusal("not_found", "This conversation isn't among yours any more.");
   return conversation;
 }
 
-/** A message by its own id, with the conversation in which the caller reads it. */
-function messageOf(request: MemberRequest, id: string): [Conversation, MessageRecord] {
+/** Refuses messages from conversations in which the caller doesn't take part. */
+function getConversationAndMessageOrThrow(request: MemberRequest, id: string): [Conversation, MessageRecord] {
   const firm = request.firm.unrestricted;
   const message = firm.get("messages", id);
   if (!message) throw new Refusal("not_found", "This message doesn't exist any more.");
-  return [conversationOf(request, message.conversationId), message];
+  return [getConversationOrThrow(request, message.conversationId), message];
 }
 
-function conversationToAnswer(request: MemberRequest, id: string): Conversation {
-  const conversation = conversationOf(request, id);
+function getWritableConversationOrThrow(request: MemberRequest, id: string): Conversation {
+  const conversation = getConversationOrThrow(request, id);
   if (participantIds(conversation).includes(KAVLO_SENDER.id))
     throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
-  checkOthersCanRead(request, conversation);
+  checkRecipientCanRead(request, conversation);
   return conversation;
 }
 
-/** Who has left the firm reads nothing more, and a client's contact only while his portal opens. */
-function checkOthersCanRead({ firm, caller }: MemberRequest, { record, participants }: Conversation): void {
+/** Refuses messages to a staff member who has left the firm, or to a contact without access to the client's portal. */
+function checkRecipientCanRead(
+  { firm, caller }: MemberRequest,
+  { record, participants }: Conversation,
+): void {
   const { kind, clientId } = record;
   if (kind !== "direct") return;
   const colleague = participants.find(({ id, type }) => type === "user" && id !== caller.id);
@@ -59,16 +62,16 @@ function checkOthersCanRead({ firm, caller }: MemberRequest, { record, participa
     throw new Refusal("forbidden", `${colleague.name} has left the firm and can't read this any more.`);
   const contact = participants.find(({ type }) => type === "contact");
   if (!clientId || !contact) return;
-  const readers = listPortalContacts(firm.unrestricted, new Set([clientId])).get(clientId) ?? [];
-  if (readers.some(({ id }) => id === contact.id)) return;
+  const portalContacts = listPortalContacts(firm.unrestricted, new Set([clientId])).get(clientId) ?? [];
+  if (portalContacts.some(({ id }) => id === contact.id)) return;
   throw new Refusal(
     "forbidden",
     `${contact.name} can't read this any more. Write to the client's group, or send a mail.`,
   );
 }
 
-/** A task that the caller sees. A client's people shall learn nothing of other clients. */
-function taskToShare({ firm }: MemberRequest, { record }: Conversation, id: string): TaskRecord {
+/** In a client's conversation, only tasks of this client can be shared, because its contacts read the messages too. */
+function getShareableTaskOrThrow({ firm }: MemberRequest, { record }: Conversation, id: string): TaskRecord {
   const task = firm.getOrThrow("tasks", id);
   if (!record.clientId || task.clientId === record.clientId) return task;
   const client = firm.nameOf("clients", record.clientId);
@@ -100,7 +103,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     run: (request, { conversationId, ...page }) =>
       listMessages(
         request.firm.unrestricted,
-        conversationOf(request, conversationId),
+        getConversationOrThrow(request, conversationId),
         request.caller.id,
         page,
       ),
@@ -109,8 +112,8 @@ export const chat = defineHandlers<typeof chatOperations>({
     right: "member",
     run: (request, { conversationId, body = null, taskId, replyToMessageId = null }) => {
       const firm = request.firm.unrestricted;
-      const conversation = conversationToAnswer(request, conversationId);
-      const taskIds = taskId ? [taskToShare(request, conversation, taskId).id] : [];
+      const conversation = getWritableConversationOrThrow(request, conversationId);
+      const taskIds = taskId ? [getShareableTaskOrThrow(request, conversation, taskId).id] : [];
       if (!body?.trim() && taskIds.length === 0)
         throw new Refusal("validation_failed", "Write something first.");
       if (replyToMessageId) getVisibleMessageOrThrow(firm, conversation, request.caller.id, replyToMessageId);
@@ -121,7 +124,7 @@ export const chat = defineHandlers<typeof chatOperations>({
   "chat.uploadAttachment": {
     right: "member",
     run: (request, { conversationId, ...file }) => {
-      const conversation = conversationToAnswer(request, conversationId);
+      const conversation = getWritableConversationOrThrow(request, conversationId);
       return postFile(request, request.firm.unrestricted, conversation, request.caller.id, file);
     },
   },
@@ -130,7 +133,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     run: (request, { id }) => {
       const message = request.firm.find("messages", { attachmentId: id });
       if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
-      conversationOf(request, message.conversationId);
+      getConversationOrThrow(request, message.conversationId);
       return request.firm.files.getOrThrow(id);
     },
   },
@@ -138,7 +141,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     right: "member",
     run: (request, { conversationId, messageId }) => {
       const firm = request.firm.unrestricted;
-      const conversation = conversationOf(request, conversationId);
+      const conversation = getConversationOrThrow(request, conversationId);
       const { id } = request.caller;
       markRead(request, firm, conversation, id, getVisibleMessageOrThrow(firm, conversation, id, messageId));
       return {};
@@ -149,14 +152,14 @@ export const chat = defineHandlers<typeof chatOperations>({
     run: (request, { messageId }) => {
       const { caller, clock, live } = request;
       const firm = request.firm.unrestricted;
-      const [conversation, message] = messageOf(request, messageId);
+      const [conversation, message] = getConversationAndMessageOrThrow(request, messageId);
       if (message.senderId !== caller.id)
-        throw new Refusal("forbidden", "Only who wrote a message can delete it.");
+        throw new Refusal("forbidden", "Only the sender of a message can delete it.");
       if (message.deletedAt) return {};
       firm.runInTransaction(() => {
         if (message.attachmentId) firm.files.delete(message.attachmentId);
-        const emptied = { body: null, attachment: null, attachmentId: null, taskIds: [] };
-        firm.write("messages", { ...message, ...emptied, deletedAt: clock.now() });
+        const emptyContent = { body: null, attachment: null, attachmentId: null, taskIds: [] };
+        firm.write("messages", { ...message, ...emptyContent, deletedAt: clock.now() });
       });
       const { conversationId } = message;
       live.sendEvent(participantIds(conversation), { type: "message.deleted", conversationId, messageId });
@@ -167,8 +170,13 @@ export const chat = defineHandlers<typeof chatOperations>({
     right: "member",
     run: (request, { conversationId, archived }) => {
       const { caller, live } = request;
-      setArchived(request.firm.unrestricted, conversationOf(request, conversationId), caller.id, archived);
-      // His other windows.
+      setArchived(
+        request.firm.unrestricted,
+        getConversationOrThrow(request, conversationId),
+        caller.id,
+        archived,
+      );
+      // Updates the caller's other windows.
       live.sendEvent(caller.id, { type: "data.changed", resource: "chat" });
       return {};
     },
@@ -178,14 +186,14 @@ export const chat = defineHandlers<typeof chatOperations>({
     run: (request, { messageId, startDate, targetDate = "", assigneeIds, reviewerIds }) => {
       const { firm } = request;
       checkDates({ startDate, targetDate: targetDate || undefined });
-      const [conversation, message] = messageOf(request, messageId);
+      const [conversation, message] = getConversationAndMessageOrThrow(request, messageId);
       const { clientId } = conversation.record;
       const { requestedServiceId: serviceId } = message;
       if (!serviceId || !clientId)
         throw new Refusal("validation_failed", "This message asks for no service.");
-      const [made] = withoutDeletedTasks(firm.unrestricted, message.taskIds);
-      if (made) {
-        const name = firm.nameOf("tasks", made);
+      const [existingTaskId] = withoutDeletedTasks(firm.unrestricted, message.taskIds);
+      if (existingTaskId) {
+        const name = firm.nameOf("tasks", existingTaskId);
         throw new Refusal("conflict", `This request already has its task: ${name}.`);
       }
       return firm.runInTransaction(() => {

@@ -9,7 +9,7 @@ import {
   updateClientAgreementInputSchema,
 } from "@/contract/clientAgreements";
 
-/** Adds to agreements how many files each has. */
+/** Adds the number of files to each agreement. */
 function describe(firm: Firm, agreements: AgreementRecord[]): ClientAgreement[] {
   const files = firm.list("clientAgreementAttachments", {
     agreementId: new Set(agreements.map(({ id }) => id)),
@@ -20,7 +20,7 @@ function describe(firm: Firm, agreements: AgreementRecord[]): ClientAgreement[] 
   }));
 }
 
-const ENGAGEMENT = ["engagementStart", "engagementEnd"] as const;
+const ENGAGEMENT_DATES = ["engagementStart", "engagementEnd"] as const;
 
 export const clientAgreements = defineHandlers<typeof clientAgreementOperations>({
   "clientAgreements.list": {
@@ -33,7 +33,7 @@ export const clientAgreements = defineHandlers<typeof clientAgreementOperations>
   "clientAgreements.create": {
     right: "clients:edit",
     run: ({ firm }, fields) => {
-      checkDateOrder(ENGAGEMENT, fields);
+      checkDateOrder(ENGAGEMENT_DATES, fields);
       return describe(firm, [firm.add("clientAgreements", fields)])[0];
     },
   },
@@ -42,7 +42,7 @@ export const clientAgreements = defineHandlers<typeof clientAgreementOperations>
     run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = firm.getOrThrow("clientAgreements", id);
       checkEditConflict(updateClientAgreementInputSchema, madeOf, before, changes);
-      checkDateOrder(ENGAGEMENT, changes, before);
+      checkDateOrder(ENGAGEMENT_DATES, changes, before);
       return describe(firm, [firm.edit("clientAgreements", id, changes)])[0];
     },
   },

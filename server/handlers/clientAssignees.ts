@@ -11,11 +11,11 @@ function describe(firm: Firm, assignment: ClientAssignment, member: StaffMember)
   return { ...assignment, firstName, lastName, designation, department, teamRole };
 }
 
-export function assigneesOf(firm: Firm, clientId: string): ClientAssignee[] {
+export function listClientAssignees(firm: Firm, clientId: string): ClientAssignee[] {
   firm.getOrThrow("clients", clientId);
   const assignments = firm.list("clientAssignees", { clientId });
   const userIds = new Set(assignments.map(({ userId }) => userId));
-  // Clients see who works for them, and nobody else of the staff.
+  // Unrestricted, because the client portal shows these staff members, but its users can't read the staff list.
   return firm.unrestricted
     .list("staff", { id: userIds })
     .flatMap((member) =>
@@ -28,7 +28,7 @@ export function assigneesOf(firm: Firm, clientId: string): ClientAssignee[] {
 export const clientAssignees = defineHandlers<typeof clientAssigneeOperations>({
   "clientAssignees.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => ({ items: assigneesOf(firm, clientId) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientAssignees(firm, clientId) }),
   },
   "clientAssignees.listByUser": {
     right: "clients:view",
@@ -50,10 +50,13 @@ export const clientAssignees = defineHandlers<typeof clientAssigneeOperations>({
     run: ({ firm }, { clientId, userId, role }) => {
       const client = firm.getOrThrow("clients", clientId);
       const member = firm.getOrThrow("staff", userId);
-      const known = firm.list("clientAssignees", { clientId, userId }).find((other) => other.role === role);
-      if (!known) checkStillInFirm(firm, userId);
+      const existingAssignment = firm
+        .list("clientAssignees", { clientId, userId })
+        .find((other) => other.role === role);
+      if (!existingAssignment) checkStillInFirm(firm, userId);
       const summary = `assigned ${member.displayName} to ${client.businessName} as ${role}`;
-      const assignment = known ?? firm.add("clientAssignees", { clientId, userId, role }, { summary });
+      const assignment =
+        existingAssignment ?? firm.add("clientAssignees", { clientId, userId, role }, { summary });
       return describe(firm, assignment, member);
     },
   },
@@ -65,9 +68,9 @@ export const clientAssignees = defineHandlers<typeof clientAssigneeOperations>({
         const { assignedTo, ...client } = firm.unrestricted.getOrThrow("clients", clientId);
         const summary = `took ${firm.nameOf("staff", userId)} off ${client.businessName} as ${role}`;
         firm.remove("clientAssignees", id, { summary });
-        // Whoever the client was given to when it came in sees it by that alone.
-        const hasLeft = !firm.unrestricted.find("clientAssignees", { clientId, userId });
-        if (hasLeft && assignedTo === userId) firm.unrestricted.write("clients", client);
+        // `assignedTo` also lets a staff member see the client, so it is cleared with their last role.
+        const hasNoRole = !firm.unrestricted.find("clientAssignees", { clientId, userId });
+        if (hasNoRole && assignedTo === userId) firm.unrestricted.write("clients", client);
         return {};
       }),
   },

@@ -10,27 +10,27 @@ import type { ClientAuthenticatedIdentity, clientAuthOperations } from "@/contra
 import { PORTAL_TAB_CATALOG, type PortalTabId } from "@/contract/constants/portal";
 import type { Output } from "@/contract/registry";
 
-const firmOf = ({ store, clock }: ServerContext, id: string): UnrestrictedFirm =>
+const getFirm = ({ store, clock }: ServerContext, id: string): UnrestrictedFirm =>
   store.firm(id, { id: null, now: clock.now });
 
-/** The firms with a client that names this address. Each mails a code of its own. */
-const recipientsFor = (context: ServerContext, email: string): CodeRecipient[] =>
+/** Each firm with a contact for this address sends its own code, so the entered code shows which portal to open. */
+const listCodeRecipients = (context: ServerContext, email: string): CodeRecipient[] =>
   context.store.server
     .list("firms", { status: "active" })
-    .filter(({ id }) => findPortalCaller(firmOf(context, id), email))
+    .filter(({ id }) => findPortalCaller(getFirm(context, id), email))
     .map(({ id }) => ({ userId: email, firmId: id, to: email }));
 
-function identityOf(firm: UnrestrictedFirm, email: string): ClientAuthenticatedIdentity {
-  const guest = findPortalCaller(firm, email);
-  if (!guest) throw new Refusal("forbidden", "This address no longer opens the client portal.");
-  const open = listEnabledPortalTabs(firm);
+function getIdentityOrThrow(firm: UnrestrictedFirm, email: string): ClientAuthenticatedIdentity {
+  const portalCaller = findPortalCaller(firm, email);
+  if (!portalCaller) throw new Refusal("forbidden", "This address no longer opens the client portal.");
+  const enabledTabs = listEnabledPortalTabs(firm);
   return {
     tenantId: firm.id,
     email,
     clients: firm
-      .list("clients", { id: guest.clients })
+      .list("clients", { id: portalCaller.clients })
       .map(({ id, businessName }) => ({ id, businessName })),
-    access: Object.fromEntries(PORTAL_TAB_CATALOG.map(({ id }) => [id, open.has(id)])) as Record<
+    access: Object.fromEntries(PORTAL_TAB_CATALOG.map(({ id }) => [id, enabledTabs.has(id)])) as Record<
       PortalTabId,
       boolean
     >,
@@ -42,8 +42,8 @@ function signIn(
   { userId, firmId }: CodeRecipient,
   deviceId: string,
 ): Output<"clientAuth.verifyOtp"> {
-  // Every code of the portal was sent for a firm.
-  const identity = identityOf(firmOf(context, firmId!), userId);
+  // `firmId` is only null for platform administrators, who get no codes for the portal.
+  const identity = getIdentityOrThrow(getFirm(context, firmId!), userId);
   const tokens = startSession(context, { userId, firmId, deviceId, trusted: false, isPortal: true });
   return { ...tokens, identity };
 }
@@ -53,7 +53,7 @@ export const clientAuth = defineHandlers<typeof clientAuthOperations>({
     right: "public",
     run: (context, { email, deviceId }) => {
       const identifier = normalizeEmail(email);
-      const recipients = recipientsFor(context, identifier);
+      const recipients = listCodeRecipients(context, identifier);
       if (recipients.length === 0) {
         throw new Refusal(
           "not_found",
@@ -87,6 +87,6 @@ export const clientAuth = defineHandlers<typeof clientAuthOperations>({
   "clientAuth.me": {
     right: "portal",
     tabs: "always",
-    run: ({ firm, contact }) => identityOf(firm.unrestricted, contact.email),
+    run: ({ firm, contact }) => getIdentityOrThrow(firm.unrestricted, contact.email),
   },
 });

@@ -11,10 +11,10 @@ import {
   updateClientContactInputSchema,
 } from "@/contract/clientContacts";
 
-const SEARCH_RESULTS = 20;
+const MAX_SEARCH_RESULTS = 20;
 
-/** Saves a contact, who takes the first place from whoever had it. */
-function save(firm: Firm, change: () => ClientContact): ClientContact {
+/** Runs `change`, which adds or edits a contact. If the contact is primary, the client's other contacts aren't any more. */
+function saveContact(firm: Firm, change: () => ClientContact): ClientContact {
   return firm.runInTransaction(() => {
     const contact = change();
     if (!requiresEmailForPortalAccess(contact)) {
@@ -32,15 +32,18 @@ function save(firm: Firm, change: () => ClientContact): ClientContact {
   });
 }
 
-/** Whoever has added a contact may work for others by now, and would put his own address there to read on in the portal. */
+/**
+ * Requires the right to edit the client too. Otherwise, users who had added a contact could still enter their own e-mail
+ * address there after losing access to the client, and open its portal.
+ */
 function getEditableContactOrThrow(firm: Firm, id: string): ClientContact {
   const contact = firm.getOrThrow("clientContacts", id);
   firm.getEditableOrThrow("clients", contact.clientId);
   return contact;
 }
 
-/** The client's first contact, then all others by their names. */
-export function contactsOf(firm: Firm, clientId: string): ClientContact[] {
+/** The primary contact comes first, then the others by name. */
+export function listClientContacts(firm: Firm, clientId: string): ClientContact[] {
   firm.getOrThrow("clients", clientId);
   return firm.list("clientContacts", { clientId }).sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
 }
@@ -48,21 +51,21 @@ export function contactsOf(firm: Firm, clientId: string): ClientContact[] {
 export const clientContacts = defineHandlers<typeof clientContactOperations>({
   "clientContacts.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => ({ items: contactsOf(firm, clientId) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientContacts(firm, clientId) }),
   },
   "clientContacts.search": {
     right: "clients:view",
     run: ({ firm }, { q }) => {
-      const { items } = firm.page("clientContacts", { limit: SEARCH_RESULTS, q });
-      const names = firm.namesById("clients");
+      const { items } = firm.page("clientContacts", { limit: MAX_SEARCH_RESULTS, q });
+      const clientNames = firm.namesById("clients");
       return {
-        items: items.map((contact) => ({ ...contact, clientName: names.get(contact.clientId) ?? "" })),
+        items: items.map((contact) => ({ ...contact, clientName: clientNames.get(contact.clientId) ?? "" })),
       };
     },
   },
   "clientContacts.create": {
     right: "clients:edit",
-    run: ({ firm }, fields) => save(firm, () => firm.add("clientContacts", fields)),
+    run: ({ firm }, fields) => saveContact(firm, () => firm.add("clientContacts", fields)),
   },
   "clientContacts.update": {
     right: "clients:edit",
@@ -70,7 +73,7 @@ export const clientContacts = defineHandlers<typeof clientContactOperations>({
       const before = getEditableContactOrThrow(firm, id);
       checkEditConflict(updateClientContactInputSchema, madeOf, before, changes);
       return preserveChatProgress(firm.unrestricted, [before.clientId], () => {
-        const contact = save(firm, () => firm.edit("clientContacts", id, changes));
+        const contact = saveContact(firm, () => firm.edit("clientContacts", id, changes));
         moveMessagesToPredecessor(firm.unrestricted, before, contact);
         return contact;
       });

@@ -3,7 +3,7 @@ import { getWithRightOrThrow } from "@server/api/recordAccess";
 import { getGrantedScope } from "@server/api/rights";
 import type { clientDocumentOperations } from "@/contract/clientDocuments";
 
-/** What the firm shares with a client, and what the client hands in. */
+/** Files that the firm shares with a client, or that the client's contacts upload. */
 export const clientDocuments = defineHandlers<typeof clientDocumentOperations>({
   "clientDocuments.list": {
     right: "clients:view",
@@ -21,10 +21,10 @@ export const clientDocuments = defineHandlers<typeof clientDocumentOperations>({
     right: "member",
     run: (request, { id }) => {
       const { firm, rights } = request;
-      // What was handed in for a task is there for all who see the task, also without the client.
-      const isOfSeenTask =
+      // Users who can see a task can also read the documents that were uploaded for it, even without access to the client.
+      const isForVisibleTask =
         getGrantedScope(rights, "task:view") && firm.find("taskDocumentRequests", { clientDocumentId: id });
-      const document = isOfSeenTask
+      const document = isForVisibleTask
         ? firm.unrestricted.getOrThrow("clientDocuments", id)
         : getWithRightOrThrow(request, "clients:view", "clientDocuments", id);
       return firm.files.getOrThrow(document.id);

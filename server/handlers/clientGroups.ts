@@ -16,46 +16,46 @@ import {
 import type { Client } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
 
-type Group = RecordOf<"clientGroups">;
+type GroupRecord = RecordOf<"clientGroups">;
 
-/** The ids of a group's clients, as far as the caller sees them. */
-const membersOf = (firm: Firm, groupId: string) =>
+/** The ids of those clients in a group that the caller may see. */
+const listClientIds = (firm: Firm, groupId: string) =>
   new Set(firm.list("clientGroupMembers", { groupId }).map(({ clientId }) => clientId));
 
-/** The group as the caller sees it: without a bill-to client whom he doesn't. */
+/** Leaves out the bill-to client if the caller may not see it. */
 const describe = (
   firm: Firm,
-  { billToClientId = "", ...group }: Group,
-  members: ReadonlySet<string> = membersOf(firm, group.id),
+  { billToClientId = "", ...group }: GroupRecord,
+  clientIds: ReadonlySet<string> = listClientIds(firm, group.id),
 ): ClientGroup => ({
   ...group,
-  memberCount: members.size,
-  ...(members.has(billToClientId) && {
+  memberCount: clientIds.size,
+  ...(clientIds.has(billToClientId) && {
     billToClientId,
     billToClientName: firm.nameOf("clients", billToClientId),
   }),
 });
 
-const rowOf = ({ id, clientCode, businessName, businessEntity }: Client): UngroupedClient => ({
+const toUngroupedClient = ({ id, clientCode, businessName, businessEntity }: Client): UngroupedClient => ({
   id,
   clientCode,
   businessName,
   businessEntity,
 });
 
-function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
-  const added = new Set(clientIds);
-  preserveChatProgress(firm.unrestricted, added, () => {
-    for (const clientId of added) {
-      // Its contacts read of him in the portal.
+function addClientsToGroup(firm: Firm, group: GroupRecord, clientIds: readonly string[]): void {
+  const newClientIds = new Set(clientIds);
+  preserveChatProgress(firm.unrestricted, newClientIds, () => {
+    for (const clientId of newClientIds) {
+      // The group's contacts will see the client in the portal, so the caller must be allowed to edit the client.
       const { businessName } = firm.getEditableOrThrow("clients", clientId);
-      const known = firm.unrestricted.find("clientGroupMembers", { clientId });
-      if (known?.groupId === group.id) continue;
-      if (known) {
-        const other = firm.nameOf("clientGroups", known.groupId);
+      const currentMembership = firm.unrestricted.find("clientGroupMembers", { clientId });
+      if (currentMembership?.groupId === group.id) continue;
+      if (currentMembership) {
+        const otherGroupName = firm.nameOf("clientGroups", currentMembership.groupId);
         throw new Refusal(
           "conflict",
-          `${businessName} belongs to the group ${other}. Remove the client there first.`,
+          `${businessName} belongs to the group ${otherGroupName}. Remove the client there first.`,
         );
       }
       const summary = `added ${businessName} to the client group ${group.name}`;
@@ -64,8 +64,8 @@ function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
   });
 }
 
-function checkBillTo(billToClientId: string | null | undefined, members: Iterable<string>): void {
-  if (!billToClientId || [...members].includes(billToClientId)) return;
+function checkBillToClient(billToClientId: string | null | undefined, clientIds: Iterable<string>): void {
+  if (!billToClientId || [...clientIds].includes(billToClientId)) return;
   refuseField("billToClientId", "Invoices can only go to a client of the group.");
 }
 
@@ -73,7 +73,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
   "clientGroups.list": {
     right: "clientGroups:view",
     run: ({ firm, clock }) => {
-      const groupOf = new Map(
+      const groupIdByClient = new Map(
         firm.list("clientGroupMembers").map(({ clientId, groupId }) => [clientId, groupId]),
       );
       const groups = new Map(
@@ -81,24 +81,24 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
           group.id,
           {
             group,
-            members: new Set<string>(),
+            clientIds: new Set<string>(),
             tasks: [] as RecordOf<"tasks">[],
             invoices: [] as Invoice[],
           },
         ]),
       );
-      for (const [clientId, groupId] of groupOf) groups.get(groupId)?.members.add(clientId);
+      for (const [clientId, groupId] of groupIdByClient) groups.get(groupId)?.clientIds.add(clientId);
       const today = clock.today();
-      const clientId = new Set(groupOf.keys());
+      const clientId = new Set(groupIdByClient.keys());
       for (const task of firm.list("tasks", { clientId })) {
-        groups.get(groupOf.get(task.clientId)!)?.tasks.push(task);
+        groups.get(groupIdByClient.get(task.clientId)!)?.tasks.push(task);
       }
       for (const invoice of describeInvoices(firm, firm.list("invoices", { clientId }), today)) {
-        groups.get(groupOf.get(invoice.clientId)!)?.invoices.push(invoice);
+        groups.get(groupIdByClient.get(invoice.clientId)!)?.invoices.push(invoice);
       }
-      const items = [...groups.values()].map(({ group, members, tasks, invoices }) => {
+      const items = [...groups.values()].map(({ group, clientIds, tasks, invoices }) => {
         const { unpaidInvoiceCount, ...figures } = clientGroupFigures(tasks, invoices, today);
-        return { ...describe(firm, group, members), ...figures };
+        return { ...describe(firm, group, clientIds), ...figures };
       });
       return { items };
     },
@@ -107,27 +107,27 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     right: "clientGroups:view",
     run: ({ firm }, { id }) => {
       const group = describe(firm, firm.getOrThrow("clientGroups", id));
-      const isPartlySeen = group.memberCount < membersOf(firm.unrestricted, id).size;
+      const isPartlySeen = group.memberCount < listClientIds(firm.unrestricted, id).size;
       return isPartlySeen ? { ...group, isPartlySeen } : group;
     },
   },
   "clientGroups.stats": {
     right: "clientGroups:view",
     run: ({ firm, clock }, { id }) => {
-      const members = membersOf(firm, firm.getOrThrow("clientGroups", id).id);
+      const clientIds = listClientIds(firm, firm.getOrThrow("clientGroups", id).id);
       const today = clock.today();
-      const tasks = firm.list("tasks", { clientId: members });
-      const invoices = describeInvoices(firm, firm.list("invoices", { clientId: members }), today);
-      return { memberCount: members.size, ...clientGroupFigures(tasks, invoices, today) };
+      const tasks = firm.list("tasks", { clientId: clientIds });
+      const invoices = describeInvoices(firm, firm.list("invoices", { clientId: clientIds }), today);
+      return { memberCount: clientIds.size, ...clientGroupFigures(tasks, invoices, today) };
     },
   },
   "clientGroups.create": {
     right: "clientGroups:create",
     run: ({ firm }, { clientIds = [], ...fields }) =>
       firm.runInTransaction(() => {
-        checkBillTo(fields.billToClientId, clientIds);
+        checkBillToClient(fields.billToClientId, clientIds);
         const group = firm.add("clientGroups", fields);
-        link(firm, group, clientIds);
+        addClientsToGroup(firm, group, clientIds);
         return describe(firm, group);
       }),
   },
@@ -136,14 +136,14 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = describe(firm, firm.getOrThrow("clientGroups", id));
       checkEditConflict(updateClientGroupInputSchema, madeOf, before, changes);
-      checkBillTo(changes.billToClientId, membersOf(firm, id));
+      checkBillToClient(changes.billToClientId, listClientIds(firm, id));
       return describe(firm, firm.edit("clientGroups", id, changes));
     },
   },
   "clientGroups.delete": {
     right: "clientGroups:delete",
     run: ({ firm }, { id }) => {
-      preserveChatProgress(firm.unrestricted, membersOf(firm.unrestricted, id), () =>
+      preserveChatProgress(firm.unrestricted, listClientIds(firm.unrestricted, id), () =>
         firm.remove("clientGroups", id),
       );
       return { id };
@@ -154,7 +154,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     run: ({ firm }, { groupId, clientIds }) =>
       firm.runInTransaction(() => {
         const group = firm.getEditableOrThrow("clientGroups", groupId);
-        link(firm, group, clientIds);
+        addClientsToGroup(firm, group, clientIds);
         return describe(firm, group);
       }),
   },
@@ -170,7 +170,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
           firm.remove("clientGroupMembers", membership.id, { summary }),
         );
         if (group.billToClientId !== clientId) return describe(firm, group);
-        // It is one change, and stands in the log once.
+        // `write` adds no log entry, because the removal is already logged.
         const { billToClientId, ...others } = group;
         return describe(firm, firm.unrestricted.write("clientGroups", others));
       }),
@@ -179,7 +179,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     right: "clientGroups:view",
     run: ({ firm }, { groupId }) => {
       firm.getOrThrow("clientGroups", groupId);
-      return { items: firm.list("clients", { id: membersOf(firm, groupId) }).map(rowOf) };
+      return { items: firm.list("clients", { id: listClientIds(firm, groupId) }).map(toUngroupedClient) };
     },
   },
   "clientGroups.listUngroupedClients": {
@@ -187,7 +187,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     run: ({ firm }, { q }) => {
       const grouped = new Set(firm.list("clientGroupMembers").map(({ clientId }) => clientId));
       const ungrouped = firm.search("clients", q).filter(({ id }) => !grouped.has(id));
-      return { items: ungrouped.map(rowOf) };
+      return { items: ungrouped.map(toUngroupedClient) };
     },
   },
   "clientGroups.listPortalContacts": {
@@ -206,7 +206,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     run: ({ firm }, { id }) => {
       const { groupId } = firm.getOrThrow("clientGroupPortalContacts", id);
       firm.getEditableOrThrow("clientGroups", groupId);
-      preserveChatProgress(firm.unrestricted, membersOf(firm.unrestricted, groupId), () =>
+      preserveChatProgress(firm.unrestricted, listClientIds(firm.unrestricted, groupId), () =>
         firm.remove("clientGroupPortalContacts", id),
       );
       return { id };

@@ -10,7 +10,7 @@ function describe(firm: Firm, note: NoteRecord): ClientNote {
   return { author, authorInitials: initialsOf(author), ...note };
 }
 
-/** Whoever sees a client may write about him. */
+/** All users who can see a client can read and write notes about it. */
 export const clientNotes = defineHandlers<typeof clientNoteOperations>({
   "clientNotes.list": {
     right: "clients:view",
@@ -31,7 +31,7 @@ export const clientNotes = defineHandlers<typeof clientNoteOperations>({
     right: "clients:view",
     run: ({ firm, caller }, { id }) => {
       if (firm.getOrThrow("clientNotes", id).authorId !== caller.id) {
-        throw new Refusal("forbidden", "Only who wrote a note can delete it.");
+        throw new Refusal("forbidden", "Only the author of a note can delete it.");
       }
       firm.remove("clientNotes", id);
       return {};

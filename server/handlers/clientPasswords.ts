@@ -10,14 +10,14 @@ import {
   updateClientPasswordInputSchema,
 } from "@/contract/clientPasswords";
 
-/** Adds to passwords what others show of their client and portal. The secret itself stays here. */
+/** Adds details of the client and the portal, and leaves out the encrypted password. */
 function describe(firm: Firm, records: ClientPasswordRecord[]): ClientPassword[] {
-  const clientOf = createClientLabelFinder(firm);
+  const findClientLabel = createClientLabelFinder(firm);
   const portals = firm.detailsById("passwordMasters", "name", "link", "isDefault");
   return records.map(({ sealed, ...record }) => {
     const portal = portals.get(record.masterId);
     return {
-      ...clientOf(record.clientId),
+      ...findClientLabel(record.clientId),
       masterName: portal?.name ?? "",
       masterIsDefault: portal?.isDefault ?? false,
       linkStatus: record.link && record.link === portal?.link ? "Auto" : "Manual",
@@ -27,15 +27,17 @@ function describe(firm: Firm, records: ClientPasswordRecord[]): ClientPassword[]
   });
 }
 
-/** "GST Portal for Silk House" */
-const called = (firm: Firm, { masterId, clientId }: Pick<ClientPasswordRecord, "masterId" | "clientId">) =>
-  `${firm.nameOf("passwordMasters", masterId)} for ${firm.nameOf("clients", clientId)}`;
+/** Such as "GST Portal for Silk House". */
+const passwordLabel = (
+  firm: Firm,
+  { masterId, clientId }: Pick<ClientPasswordRecord, "masterId" | "clientId">,
+) => `${firm.nameOf("passwordMasters", masterId)} for ${firm.nameOf("clients", clientId)}`;
 
 export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
   "clientPasswords.list": {
     right: "passwords:view",
     run: ({ firm }, { clientId, search }) => {
-      // Whoever works on a client's task may not see the client, and would read that nothing is stored.
+      // Users who can't see the client get an error, because an empty list would mean that no passwords are stored.
       if (clientId) firm.getOrThrow("clients", clientId);
       return { items: describe(firm, firm.search("clientPasswords", search, { clientId })) };
     },
@@ -47,7 +49,7 @@ export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
   "clientPasswords.create": {
     right: "passwords:create",
     run: ({ firm, vault }, { password, ...fields }) => {
-      const summary = `added the password of ${called(firm, fields)}`;
+      const summary = `added the password of ${passwordLabel(firm, fields)}`;
       const record = firm.add("clientPasswords", { ...fields, sealed: vault.encrypt(password) }, { summary });
       return describe(firm, [record])[0];
     },
@@ -58,8 +60,8 @@ export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
       firm.runInTransaction(() => {
         const before = firm.getOrThrow("clientPasswords", id);
         checkEditConflict(updateClientPasswordInputSchema, madeOf, before, changes);
-        const what = password === undefined ? "the details of" : "the password of";
-        const summary = `changed ${what} ${called(firm, before)}`;
+        const changedPart = password === undefined ? "the details of" : "the password of";
+        const summary = `changed ${changedPart} ${passwordLabel(firm, before)}`;
         const sealed = password === undefined ? before.sealed : vault.encrypt(password);
         return describe(firm, [firm.edit("clientPasswords", id, { ...changes, sealed }, { summary })])[0];
       }),
@@ -68,7 +70,7 @@ export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
     right: "passwords:delete",
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
-        const summary = `deleted the password of ${called(firm, firm.getOrThrow("clientPasswords", id))}`;
+        const summary = `deleted the password of ${passwordLabel(firm, firm.getOrThrow("clientPasswords", id))}`;
         firm.remove("clientPasswords", id, { summary });
         return { id };
       }),
@@ -79,7 +81,7 @@ export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
       const record = getRevealableRecordOrThrow(request, "clientPasswords", id);
       const { firm, vault } = request;
       const password = vault.decrypt(record.sealed);
-      const summary = `revealed the password of ${called(firm, record)}`;
+      const summary = `revealed the password of ${passwordLabel(firm, record)}`;
       firm.log("clientPasswords", record, { happened: "revealed", summary });
       return { id: record.id, password };
     },

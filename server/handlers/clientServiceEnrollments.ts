@@ -9,57 +9,61 @@ import {
   toggleClientServiceEnrollmentInputSchema,
 } from "@/contract/clientServiceEnrollments";
 
-/** What a client may agree on for himself. */
-const TERMS = ["frequency", "startDay", "targetDueDay", "endDay", "fee"] as const;
+/** The terms of a service that can differ for each client. */
+const TERM_FIELDS = ["frequency", "startDay", "targetDueDay", "endDay", "fee"] as const;
 
-const firstOf = (month: string) => `${month.slice(0, 7)}-01`;
+const firstDayOfMonth = (month: string) => `${month.slice(0, 7)}-01`;
 
-/** What the firm offers, with what of it a client takes. */
-export function enrollmentsOf(firm: Firm, clientId: string): ClientServiceEnrollment[] {
+/**
+ * Lists all services that the firm offers, and those it no longer offers but the client still takes. `enabled` is false
+ * for services that the client doesn't take.
+ */
+export function listClientEnrollments(firm: Firm, clientId: string): ClientServiceEnrollment[] {
   firm.getOrThrow("clients", clientId);
   const enrollments = firm.list("clientServiceEnrollments", { clientId });
-  const byService = new Map(enrollments.map((enrollment) => [enrollment.serviceId, enrollment]));
+  const enrollmentsByService = new Map(enrollments.map((enrollment) => [enrollment.serviceId, enrollment]));
   return firm
     .list("services")
-    .filter(({ id, status }) => status === "Active" || byService.get(id)?.enabled)
-    .map((service) => describeEnrollment(service, byService.get(service.id)));
+    .filter(({ id, status }) => status === "Active" || enrollmentsByService.get(id)?.enabled)
+    .map((service) => describeEnrollment(service, enrollmentsByService.get(service.id)));
 }
 
 export const clientServiceEnrollments = defineHandlers<typeof clientServiceEnrollmentOperations>({
   "clientServiceEnrollments.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => ({ items: enrollmentsOf(firm, clientId) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientEnrollments(firm, clientId) }),
   },
   "clientServiceEnrollments.toggle": {
     right: "clients:edit",
-    run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, madeOf, ...sent }) => {
-      // Whoever has switched it on before may work for others by now.
+    run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, madeOf, ...sentTerms }) => {
+      // Check the client too: users can always edit enrollments that they added, even after losing access to the client.
       const client = firm.getEditableOrThrow("clients", clientId);
       const service = firm.getOrThrow("services", serviceId);
-      const known = firm.find("clientServiceEnrollments", { clientId, serviceId });
-      checkEditConflict(toggleClientServiceEnrollmentInputSchema, madeOf, known ?? {}, {
-        activeFrom: activeFrom && firstOf(activeFrom),
+      const storedEnrollment = firm.find("clientServiceEnrollments", { clientId, serviceId });
+      checkEditConflict(toggleClientServiceEnrollmentInputSchema, madeOf, storedEnrollment ?? {}, {
+        activeFrom: activeFrom && firstDayOfMonth(activeFrom),
       });
-      // What is the service's own shall go on following the service.
-      const terms = TERMS.filter((term) => sent[term] !== undefined).map((term) => [
+      // Null means that the service's own value applies, even if it changes later.
+      const changedTerms = TERM_FIELDS.filter((term) => sentTerms[term] !== undefined).map((term) => [
         term,
-        sent[term] === service[term] ? null : sent[term],
+        sentTerms[term] === service[term] ? null : sentTerms[term],
       ]);
-      const isSwitchedOn = enabled && !known?.enabled;
-      const from = activeFrom ?? (isSwitchedOn ? clock.today() : undefined);
+      const isSwitchedOn = enabled && !storedEnrollment?.enabled;
+      const startDate = activeFrom ?? (isSwitchedOn ? clock.today() : undefined);
       const changes = {
-        ...Object.fromEntries(terms),
+        ...Object.fromEntries(changedTerms),
         enabled,
-        activeFrom: from && firstOf(from),
+        activeFrom: startDate && firstDayOfMonth(startDate),
       };
-      const did = enabled === (known?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
-      const summary = `${did} ${service.name} for ${client.businessName}`;
+      const action =
+        enabled === (storedEnrollment?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
+      const summary = `${action} ${service.name} for ${client.businessName}`;
       return firm.runInTransaction(() => {
-        const enrollment = known
-          ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
+        const enrollment = storedEnrollment
+          ? firm.edit("clientServiceEnrollments", storedEnrollment.id, changes, { summary })
           : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });
-        // By this a page that shows all clients' services finds the one whose it has to read again.
-        if (!isDeepStrictEqual(enrollment, known)) {
+        // Screens that show the services of all clients reload only those of clients with a new `updatedAt`.
+        if (!isDeepStrictEqual(enrollment, storedEnrollment)) {
           firm.unrestricted.write("clients", { ...client, updatedAt: clock.now() });
         }
         return describeEnrollment(service, enrollment);

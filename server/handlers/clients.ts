@@ -12,19 +12,19 @@ import { type clientOperations, updateClientInputSchema } from "@/contract/clien
 import type { Output, ParsedInput } from "@/contract/registry";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
-/** What a client was billed and has paid in one financial year, which is the present one unless another is named. */
-export function statementOf(
+/** A client's invoices and payments in one financial year, by default the current one. */
+export function getClientLedger(
   firm: Firm,
   today: string,
   { id, fy = financialYearOf(today), billingOrgId }: ParsedInput<"clients.getLedger">,
 ): Output<"clients.getLedger"> {
   const { id: clientId } = firm.getOrThrow("clients", id);
-  const account = {
+  const accountData = {
     invoices: describeInvoices(firm, firm.list("invoices", { clientId }), today),
     receipts: firm.list("payments", { clientId }),
     billingOrgs: firm.namesById("billingOrgs"),
   };
-  return { items: buildLedger(account, { fy, billingOrgId }) };
+  return { items: buildLedger(accountData, { fy, billingOrgId }) };
 }
 
 export const clients = defineHandlers<typeof clientOperations>({
@@ -44,7 +44,7 @@ export const clients = defineHandlers<typeof clientOperations>({
       const before = firm.getOrThrow("clients", id);
       checkEditConflict(updateClientInputSchema, madeOf, before, changes);
       checkStillInFirm(firm, changes.assignedTo, before.assignedTo);
-      // Neither can be emptied.
+      // An empty client code or currency leaves the stored one unchanged.
       const clientCode = changes.clientCode?.trim() || undefined;
       const currency = changes.currency || undefined;
       return firm.edit("clients", id, { ...changes, clientCode, currency });
@@ -55,7 +55,7 @@ export const clients = defineHandlers<typeof clientOperations>({
     run: ({ firm, clock }, { id }) =>
       firm.runInTransaction(() => {
         const taskIds = new Set(firm.unrestricted.list("tasks", { clientId: id }).map((task) => task.id));
-        // Whoever works for him right now shall not have worked for nothing.
+        // Logs the time of running timers before the client is deleted.
         stopTimers(
           firm,
           clock.now(),
@@ -68,6 +68,6 @@ export const clients = defineHandlers<typeof clientOperations>({
   },
   "clients.getLedger": {
     right: "clients:view",
-    run: ({ firm, clock }, query) => statementOf(firm, clock.today(), query),
+    run: ({ firm, clock }, query) => getClientLedger(firm, clock.today(), query),
   },
 });

@@ -7,15 +7,15 @@ import type { DscRecord } from "@server/store/tables/dsc";
 import { type Dsc, type dscOperations, updateDscInputSchema } from "@/contract/dsc";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
-/** Adds to certificates whose they are and how they stand today. The secret itself stays here. */
+/** Adds the client's name and code and today's status, and leaves out the encrypted password. */
 export function describeDscs(
   { firm, clock }: Pick<MemberRequest, "firm" | "clock">,
   records: DscRecord[],
 ): Dsc[] {
-  const clientOf = createClientLabelFinder(firm);
+  const findClientLabel = createClientLabelFinder(firm);
   const today = clock.today();
   return records.map(({ sealed, ...record }) => ({
-    ...clientOf(record.clientId),
+    ...findClientLabel(record.clientId),
     status: expiryStatus(record.expiryDate, today),
     hasPassword: Boolean(sealed),
     ...record,
@@ -44,14 +44,14 @@ export const dsc = defineHandlers<typeof dscOperations>({
       const before = firm.getOrThrow("dsc", id);
       checkEditConflict(updateDscInputSchema, madeOf, before, changes);
       checkValidityDates(changes, before);
-      // Without a word about it the stored one stays; an emptied one goes.
+      // Undefined leaves the stored password unchanged, and null or an empty text removes it.
       const sealed =
         password === undefined ? (before.sealed ?? null) : password ? vault.encrypt(password) : null;
-      const told =
+      const logDetails =
         password === undefined
           ? undefined
           : { summary: `changed the password of the DSC of ${before.holderName}` };
-      return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed }, told)])[0];
+      return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed }, logDetails)])[0];
     },
   },
   "dsc.delete": deleteHandler("dsc:delete", "dsc"),

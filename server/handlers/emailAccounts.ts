@@ -3,7 +3,7 @@ import { getOwnMailboxOrThrow } from "@server/business/mailboxes";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import type { EmailAccount, emailAccountOperations } from "@/contract/emailAccounts";
 
-/** The password stays here, with what became of it. */
+/** Leaves out the encrypted password, and when and why the mail server has refused it. */
 const describe = ({
   sealed: _,
   refusal: _refusal,
@@ -23,9 +23,9 @@ export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
       const { emailAddress } = details;
       const fields = { displayName: null, ...details, sealed: vault.encrypt(password) };
       const account = firm.runInTransaction(() => {
-        const known = firm.find("emailAccounts", { userId: caller.id, emailAddress });
-        return known
-          ? firm.edit("emailAccounts", known.id, { ...fields, refusal: null })
+        const existingAccount = firm.find("emailAccounts", { userId: caller.id, emailAddress });
+        return existingAccount
+          ? firm.edit("emailAccounts", existingAccount.id, { ...fields, refusal: null })
           : firm.add("emailAccounts", { ...fields, userId: caller.id });
       });
       externalServices.mailboxes.signOut(account.id);

@@ -20,21 +20,21 @@ import {
 } from "@server/mail/updateMails";
 import type { emailMessageOperations } from "@/contract/emailMessages";
 
-/** Does something with the mail that a client names. */
-function withMail<T>(
+/** Runs `run` with the caller's mailbox and the location of the mail with this id. */
+function runWithMail<T>(
   request: MemberRequest,
   id: string,
-  run: (mailbox: ConnectedMailbox, place: MailLocation) => Promise<T>,
+  run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<T>,
   options?: MailboxTaskOptions,
 ): Promise<T> {
-  const place = parseMailId(id);
-  return runInOwnMailbox(request, place.accountId, (mailbox) => run(mailbox, place), options);
+  const location = parseMailId(id);
+  return runInOwnMailbox(request, location.accountId, (mailbox) => run(mailbox, location), options);
 }
 
-const change = (run: (mailbox: ConnectedMailbox, place: MailLocation) => Promise<void>) => ({
+const createChangeHandler = (run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<void>) => ({
   right: "member" as const,
   run: async (request: MemberRequest, { id }: { id: string }) => {
-    await withMail(request, id, run);
+    await runWithMail(request, id, run);
     return {};
   },
 });
@@ -49,21 +49,21 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
   },
   "emailMessages.get": {
     right: "member",
-    run: (request, { id }) => withMail(request, id, readMail),
+    run: (request, { id }) => runWithMail(request, id, readMail),
   },
   "emailMessages.thread": {
     right: "member",
     run: async (request, { id }) => ({
-      items: await withMail(request, id, readThread, { cancelsWaiting: "message" }),
+      items: await runWithMail(request, id, readThread, { cancelsWaiting: "message" }),
     }),
   },
   "emailMessages.send": {
     right: "member",
-    run: async (request, { accountId, bodyHtml, attachments, ...letter }) => {
+    run: async (request, { accountId, bodyHtml, attachments, ...mail }) => {
       const { firm, caller, clock } = request;
       const account = getOwnMailboxOrThrow(request, accountId);
-      const written = await encodeMail({
-        ...letter,
+      const encodedMail = await encodeMail({
+        ...mail,
         from: { name: account.displayName ?? caller.displayName, address: account.emailAddress },
         html: bodyHtml,
         attachments: attachments?.map(({ filename, contentType, base64Data }) => ({
@@ -73,23 +73,23 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
         })),
         date: clock.now(),
       });
-      await sendFromMailbox(request, firm, account, written);
-      return { messageId: written.messageId };
+      await sendFromMailbox(request, firm, account, encodedMail);
+      return { messageId: encodedMail.messageId };
     },
   },
   "emailMessages.updateFlags": {
     right: "member",
-    run: (request, { id, ...marks }) =>
-      withMail(request, id, (mailbox, place) => updateMailFlags(mailbox, place, marks)),
+    run: (request, { id, ...flags }) =>
+      runWithMail(request, id, (mailbox, location) => updateMailFlags(mailbox, location, flags)),
   },
-  "emailMessages.archive": change(archiveMail),
-  "emailMessages.delete": change(moveToTrash),
-  "emailMessages.permanentDelete": change(deleteMailPermanently),
-  "emailMessages.restore": change(restoreFromTrash),
+  "emailMessages.archive": createChangeHandler(archiveMail),
+  "emailMessages.delete": createChangeHandler(moveToTrash),
+  "emailMessages.permanentDelete": createChangeHandler(deleteMailPermanently),
+  "emailMessages.restore": createChangeHandler(restoreFromTrash),
   "emailMessages.attachment": {
     right: "member",
     run: (request, { id, index }) =>
-      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index), {
+      runWithMail(request, id, (mailbox, location) => readAttachment(mailbox, location, index), {
         usesOwnConnection: true,
       }),
   },

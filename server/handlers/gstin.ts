@@ -6,20 +6,20 @@ export const gstin = defineHandlers<typeof gstinOperations>({
   "gstin.lookup": {
     right: "clients:view",
     run: async ({ firm, clock, externalServices }, { gstin }) => {
-      const lookUp = externalServices.getGstDatabase(firm.id);
-      if (!lookUp) {
+      const findRegistration = externalServices.getGstDatabase(firm.id);
+      if (!findRegistration) {
         throw new Refusal("server_error", "This server isn't connected to the GST database.");
       }
-      const found = await lookUp(gstin);
-      if (!found) throw new Refusal("not_found", `The GST database knows no registration ${gstin}.`);
+      const registration = await findRegistration(gstin);
+      if (!registration) throw new Refusal("not_found", `The GST database knows no registration ${gstin}.`);
       return {
-        ...found,
+        ...registration,
         gstin,
-        // No longer than the fields of a client that take them.
-        status: found.status?.slice(0, 40),
-        constitution: found.constitution?.slice(0, 100),
-        registrationDate: found.registrationDate?.slice(0, 20),
-        preference: found.preference?.slice(0, 40),
+        // Shortened to the lengths that the client's fields allow.
+        status: registration.status?.slice(0, 40),
+        constitution: registration.constitution?.slice(0, 100),
+        registrationDate: registration.registrationDate?.slice(0, 20),
+        preference: registration.preference?.slice(0, 40),
         fetchedAt: clock.now(),
       };
     },

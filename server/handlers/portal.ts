@@ -20,10 +20,10 @@ import {
 } from "@/contract/portal";
 import type { Output } from "@/contract/registry";
 import { deadlineOf, periodsDueThisMonth } from "@/rules/services/schedule";
-import { assigneesOf } from "./clientAssignees";
-import { contactsOf } from "./clientContacts";
-import { enrollmentsOf } from "./clientServiceEnrollments";
-import { statementOf } from "./clients";
+import { listClientAssignees } from "./clientAssignees";
+import { listClientContacts } from "./clientContacts";
+import { listClientEnrollments } from "./clientServiceEnrollments";
+import { getClientLedger } from "./clients";
 import { describeDscs } from "./dsc";
 import { describeRequest } from "./taskDocumentRequests";
 import { tasksShown } from "./tasks";
@@ -117,12 +117,12 @@ export const portal = defineHandlers<typeof portalOperations>({
   "portalContacts.list": {
     right: "portal",
     tabs: ["contacts"],
-    run: ({ firm }, { clientId }) => ({ items: contactsOf(firm, clientId).map(reachable) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientContacts(firm, clientId).map(reachable) }),
   },
   "portalAssignees.list": {
     right: "portal",
     tabs: ["assignee"],
-    run: ({ firm }, { clientId }) => ({ items: assigneesOf(firm, clientId) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientAssignees(firm, clientId) }),
   },
   "portalTasks.list": {
     right: "portal",
@@ -154,7 +154,7 @@ export const portal = defineHandlers<typeof portalOperations>({
   "portalLedger.get": {
     right: "portal",
     tabs: ["ledger"],
-    run: ({ firm, clock }, query) => statementOf(firm, clock.today(), query),
+    run: ({ firm, clock }, query) => getClientLedger(firm, clock.today(), query),
   },
   "portalInvoices.list": {
     right: "portal",
@@ -177,7 +177,7 @@ export const portal = defineHandlers<typeof portalOperations>({
     right: "portal",
     tabs: ["services"],
     run: ({ firm }, { clientId }) => ({
-      items: enrollmentsOf(firm, clientId).map(({ fee, ...enrollment }) => enrollment),
+      items: listClientEnrollments(firm, clientId).map(({ fee, ...enrollment }) => enrollment),
     }),
   },
   "portalDsc.list": {
