@@ -210,13 +210,10 @@ test.each([
       [document.querySelector("header")!, document.querySelector("main")!.previousElementSibling!]
         .flatMap((bar) => [...bar.children].map((item) => item.getBoundingClientRect()))
         .filter(({ left, right, top }, index, boxes) => {
-          const restartedApp = boxes[index + 1];
+          const nextBox = boxes[index + 1];
           return (
             right > innerWidth ||
-            (restartedApp &&
-              restartedApp.top < top + 30 &&
-              restartedApp.left > left &&
-              restartedApp.left < right)
+            (nextBox && nextBox.top < top + 30 && nextBox.left > left && nextBox.left < right)
           );
         }),
     );
@@ -277,7 +274,7 @@ test("desktop notifications that were switched off stay off after a restart", as
   await button("AR Account of Asha Rao").click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
   await electron.close();
-  const next = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
-  await next.page.getByRole("button", { name: "Account of Asha Rao" }).click();
-  await next.page.getByRole("menuitem", { name: "Desktop notifications: Off" }).waitFor();
+  const restartedApp = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
+  await restartedApp.page.getByRole("button", { name: "Account of Asha Rao" }).click();
+  await restartedApp.page.getByRole("menuitem", { name: "Desktop notifications: Off" }).waitFor();
 });

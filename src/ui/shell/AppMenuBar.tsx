@@ -61,7 +61,7 @@ const MENUS: { label: string; entries: MenuEntry[] }[] = [
 
 let unsubscribeLastCheck = () => {};
 
-/** Shows in toasts whether there is an update. `UpdateBanner` shows a finished download, and errors. */
+/** Shows in toasts whether there is an update. `UpdateBanner` reports finished downloads and errors. */
 function checkForUpdates(): void {
   const { push } = useToastStore.getState();
   push({ title: "Checking for updates…", tone: "info" });

@@ -34,7 +34,7 @@ export function UpdateBanner() {
   const install = () =>
     confirmQuit(() => {
       setIsInstalling(true);
-      // Otherwise notes are saved when the window closes, but the installer doesn't wait for that.
+      // Notes are usually saved when the window closes, but the installer wouldn't wait for that.
       saveNotesNow();
       window.api.quitAndInstallUpdate();
     });

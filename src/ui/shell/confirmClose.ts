@@ -8,8 +8,8 @@ import { listUnsavedFormTitles, listUnsentDraftKinds } from "@/ui/records/unsave
 const listUnsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
 
 /**
- * Names the forms and drafts with text that the user would lose, such as "Add Client" or "a chat". After a session has
- * ended, the list is empty, because another user may read it.
+ * Returns the names of forms and drafts with unsaved text, such as "Add Client" or "a chat". While no user is signed in,
+ * the list is empty, because the last user's text must not be shown to other people.
  */
 function listUnsavedInputLocations(): string[] {
   if (!useAuthStore.getState().isAuthenticated) return [];

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from "react";
 import { useFocusFallback } from "@/ui/kit/overlays/useFocusFallback";
 
-/** For a card whose rows have menus: when a row with the focus is deleted or replaced, the card's first button gets it. */
+/** For cards whose rows can be deleted or replaced: if the focused element disappears, the first button gets the focus. */
 export function FocusFallback({ children }: { children: ReactNode }) {
   const card = useRef<HTMLDivElement>(null);
   return (

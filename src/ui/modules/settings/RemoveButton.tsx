@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import { Icon } from "@/ui/kit/Icon";
 
 interface RemoveButtonProps {
-  /** "Remove Audit" */
+  /** The tooltip and accessible name, such as "Remove Audit". */
   title: string;
   onClick: () => void;
 }

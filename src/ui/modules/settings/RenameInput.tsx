@@ -2,7 +2,7 @@ import { useRef, useState } from "react";
 import { Input } from "@/ui/kit/fields/Input";
 
 interface RenameInputProps {
-  /** "Category name" */
+  /** The accessible name, such as "Category name". */
   label: string;
   name: string;
   isSaving?: boolean;

@@ -13,8 +13,8 @@ export function useSettingForm<K extends SettingKey, F extends Fields>(
   fields: F,
   successMessage: string,
 ) {
-  // Unsaved text is kept when the user leaves the page. Switches aren't, because the user could later mistake an unsaved
-  // switch for the stored setting.
+  // Unsaved text is kept when the user leaves the page. This isn't the case for forms with switches, because the user
+  // could later mistake an unsaved switch for the stored setting.
   const hasSwitches = Object.values(fields).some((value) => typeof value === "boolean");
   const form = useDraftForm(fields, hasSwitches ? undefined : `setting ${key}`, useSetting(key) ?? undefined);
   const savingState = useSaving(

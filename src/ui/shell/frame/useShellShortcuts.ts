@@ -17,7 +17,7 @@ function backBlocked(target?: EventTarget | null): boolean {
   );
 }
 
-/** If the screen has its own Back button, that is clicked, because it may only close an editor. */
+/** Clicks the screen's own Back button if there is one, because that button may only close an editor. */
 function goBack() {
   const button = document.querySelector<HTMLElement>("[data-back]");
   if (button) button.click();

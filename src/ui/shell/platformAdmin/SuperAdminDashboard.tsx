@@ -85,7 +85,7 @@ export function SuperAdminDashboard() {
           />
         </div>
       </header>
-      {/* `tabIndex` lets this element get the focus when the last firm disappears with its focused button. */}
+      {/* When the last firm disappears with its focused button, the focus moves here. This requires a `tabIndex`. */}
       <main tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto p-5 -outline-offset-2 narrow:p-4">
         <SectionCard
           icon={Building2}

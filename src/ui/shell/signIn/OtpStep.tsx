@@ -21,7 +21,7 @@ export function OtpStep({ code, previousInputNoun, submitLabel }: OtpStepProps) 
 
   async function submit() {
     await verify();
-    // The field only still exists if the code was refused. The user can then enter another one.
+    // If the code was accepted, this field has disappeared. Otherwise the user can enter another code.
     codeInput.current?.focus();
   }
 

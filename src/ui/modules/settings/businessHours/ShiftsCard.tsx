@@ -21,7 +21,7 @@ import { ShiftFields } from "./ShiftFields";
 
 const shiftsFields = fieldsFromDefaults<{ shifts: readonly Shift[] }>({ shifts: [] });
 
-const newShift = (): Shift => ({
+const createShift = (): Shift => ({
   id: crypto.randomUUID(),
   name: "",
   startTime: "09:00",
@@ -56,6 +56,7 @@ export function ShiftsCard() {
   );
 
   function submit() {
+    /** Returns for example `{ "shifts.0.name": "Shift Name", "shifts.1.name": "Shift Name" }`. */
     const labelInEachShift = (field: keyof Shift, label: string) =>
       Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${field}`, label]));
     if (form.hasMissingFields(labelInEachShift("name", "Shift Name"), { title: "Every shift needs a name" }))
@@ -93,7 +94,7 @@ export function ShiftsCard() {
             Assign a shift to each employee from Team. Late clock-in is checked against their shift's start
             plus grace period. Employees with no shift (or a deleted one) use the default shift.
           </p>
-          <Button onClick={() => form.set({ shifts: [...shifts, newShift()] })}>
+          <Button onClick={() => form.set({ shifts: [...shifts, createShift()] })}>
             <Icon icon={Plus} size={14} />
             Add Shift
           </Button>

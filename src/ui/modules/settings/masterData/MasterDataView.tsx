@@ -34,7 +34,7 @@ const GROUPS = [
   { heading: "Secretarial", pages: SECRETARIAL_LISTS },
 ];
 
-/** The options of selects throughout the app, such as a client's sources. */
+/** The options of selects throughout the app, such as the genders of staff members. */
 export function MasterDataView() {
   const [selected, setSelected] = useState<string>(COLORED_LIST.id);
   return (

@@ -14,7 +14,7 @@ const LOCKED_NOTE =
 const EDITABLE_NOTE =
   "Used in the Secretarial registers. Add or remove options freely; entries already saved keep their value if you remove an option.";
 
-/** The options of one of the selects in companies' registers. */
+/** The options of one select in the companies' registers, such as the type of a transfer. */
 export function SecretarialList({ id }: { id: MasterListId }) {
   const { label, locked, defaults } = SECRETARIAL_MASTER_LISTS[id];
   const setting = masterListKey(id);

@@ -22,8 +22,9 @@ const MODULES = grantableModules.map((id) => ({ id, label: LABELED_AREAS[id].lab
 const HALF_LENGTH = Math.ceil(MODULES.length / 2);
 const MODULE_HALVES = [MODULES.slice(0, HALF_LENGTH), MODULES.slice(HALF_LENGTH)];
 
-const moduleGrantKeys = (module: string) => permissionActions.map((action) => grantKey({ module, action }));
-const ALL_GRANT_KEYS = grantableModules.flatMap(moduleGrantKeys).sort();
+const listModuleGrantKeys = (module: string) =>
+  permissionActions.map((action) => grantKey({ module, action }));
+const ALL_GRANT_KEYS = grantableModules.flatMap(listModuleGrantKeys).sort();
 
 interface RolePermissionsProps {
   granted: readonly string[];
@@ -74,7 +75,10 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
             modules={modules}
             actions={permissionActions}
             renderAllActionsCell={({ id: module, label }) => (
-              <Checkbox {...checkboxProps(moduleGrantKeys(module))} aria-label={`Everything in ${label}`} />
+              <Checkbox
+                {...checkboxProps(listModuleGrantKeys(module))}
+                aria-label={`Everything in ${label}`}
+              />
             )}
             renderCell={({ id: module, label }, action) => (
               <Checkbox
