@@ -84,16 +84,16 @@ function mergeLists(
 
 /**
  * Whether a sent value has been stored. The server formats mobile numbers, rounds amounts, and can add fields to list
- * entries. Forms compare texts without spaces around them, but some of these are sent with their spaces.
+ * entries. Some texts are sent and stored with spaces around them, which forms ignore.
  */
 export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   if (Array.isArray(sent) && Array.isArray(stored)) {
     return sent.length === stored.length && sent.every((entry, index) => hasSameFields(entry, stored[index]));
   }
-  const normalized =
-    typeof sent === "number" ? roundToPaise(sent) : typeof sent === "string" && normalizeMobileNumber(sent);
-  const storedValue = typeof stored === "string" ? stored.trim() : stored;
-  return [sent, normalized || sent].some((each) => isSameValue(each, storedValue));
+  if (typeof sent === "string" && typeof stored === "string") {
+    return [sent.trim(), normalizeMobileNumber(sent)].includes(stored.trim());
+  }
+  return isSameValue(sent, stored) || (typeof sent === "number" && roundToPaise(sent) === stored);
 }
 
 /** Whether the stored entry has all values of `entry`. `key` only identifies the entry in the form. */

@@ -17,9 +17,9 @@ test("another user's changes are merged into the form, and each conflict is repo
 });
 
 test("values that the user has sent without getting an answer don't cause conflicts", () => {
-  const sent = { ...mine, mobile: "98450 12345", lines: [{ key: "new", price: 600 }] };
+  const sent = { ...mine, city: "Pune ", mobile: "98450 12345", lines: [{ key: "new", price: 600 }] };
   const lines = [{ id: "1", price: 600, total: 600 }];
-  const stored = { name: "Silk House\n", city: "Pune", mobile: "+919845012345", lines };
+  const stored = { name: "Silk House\n", city: "Pune ", mobile: "+919845012345", lines };
   const values = { ...before, mobile: "98450 54321" };
   const { edited, conflicts } = mergeStoredChanges({ before, values, unanswered: [sent] }, stored);
   expect([edited.values, conflicts]).toEqual([values, []]);
