@@ -60,6 +60,14 @@ test("notes that were typed offline are saved as soon as the server can be reach
   await page.getByText("All changes saved").waitFor();
 });
 
+test("a text that was too long to be saved is saved once the user has shortened it", async () => {
+  const { page } = app;
+  await noteFields(page).fill("x".repeat(10_001));
+  await page.getByText("Use at most 10000 characters.").waitFor();
+  await noteFields(page).fill("Shorter");
+  await expect.poll(readStoredNotes, { timeout: 5000 }).toEqual(["Shorter"]);
+});
+
 test("the latest changes are saved when the user switches tabs, signs out or closes the window", async () => {
   const { page, electron, dataFolder } = app;
   await noteFields(page).fill("Before the other tab");

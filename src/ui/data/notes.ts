@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { NoteBlock } from "@/contract/notes";
 import { showErrorToast } from "@/ui/kit/overlays/toastStore";
+import { mayHaveSucceeded } from "./api/ApiError";
 import { callApi } from "./api/callApi";
 import { queryClient } from "./api/queryClient";
 
@@ -86,6 +87,8 @@ async function sendDraft(blocks: NoteBlocks): Promise<void> {
     if (queryClient.getQueryState(QUERY_KEY)) queryClient.setQueryData(QUERY_KEY, stored.blocks);
     useNotesDraft.setState({ blocks: undefined, status: "saved", hasFailed: false });
   } catch (error) {
+    // A refused line isn't stored. Sent again, it would be refused again, even after the user has corrected it.
+    if (!mayHaveSucceeded(error)) unanswered = sentBefore;
     showErrorToast("Could not save notes", error, "Please try again in a moment.");
     if (lastSent === blocks) lastSent = undefined;
     if (isNewest()) useNotesDraft.setState({ status: "unsaved", hasFailed: true });
