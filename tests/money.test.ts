@@ -95,7 +95,7 @@ test("an advance pays the next invoice that is issued, even if the mail server r
   await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, nobody@silk.example");
   await button("Send").click();
   await page
-    .getByText("The others have this mail, but the mail server refused nobody@silk.example")
+    .getByText("All other recipients have this mail, but the mail server refused nobody@silk.example")
     .first()
     .waitFor();
   await button("Cancel").click();

@@ -73,7 +73,7 @@ test("doesn't repeat a mail that some recipients already have", async () => {
   const key = randomUUID();
   for (const _ of [1, 2]) {
     expect(await send(key, "taskDocumentRequests.sendEmail", mail, { http })).toContain(
-      "The others have this",
+      "All other recipients have this",
     );
   }
   expect(run).toHaveBeenCalledTimes(1);

@@ -211,7 +211,7 @@ test("a reply arrives as one, and what can't be sent says why", async () => {
     "Nobody has this address here",
   );
   await expect(call("emailMessages.send", { ...letter, to: [MEERA, "nobody@silk.example"] })).rejects.toThrow(
-    "The others have this mail, but the mail server refused nobody@silk.example",
+    "All other recipients have this mail, but the mail server refused nobody@silk.example",
   );
   const base64Data = Buffer.alloc(17_900_000).toString("base64");
   const attachment = { filename: "scan.pdf", contentType: "application/pdf", base64Data };

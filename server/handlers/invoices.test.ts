@@ -589,7 +589,7 @@ test("while a mail is on its way, its invoice is out, and a draft again when it 
   vi.spyOn(server.context, "sendServerMail").mockRejectedValueOnce(
     createDeliveryUnknownError("office@rao.example"),
   );
-  await expect(send(first.id)).rejects.toThrow("broke off");
+  await expect(send(first.id)).rejects.toThrow("may have been sent");
   expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
 });
 

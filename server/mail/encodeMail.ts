@@ -2,10 +2,9 @@ import type { UploadedFile } from "@server/store/files";
 import { createTransport } from "nodemailer";
 import { removeDirectionMarks } from "@/contract/constants/files";
 
-/** What a mail says, and to whom. */
 export interface MailFields {
   from: { name: string; address: string };
-  /** Where answers go, when not to the sender. */
+  /** The address for replies. By default, they go to the sender. */
   replyTo?: string;
   to: readonly string[];
   cc?: readonly string[];
@@ -13,21 +12,21 @@ export interface MailFields {
   subject: string;
   text?: string;
   html?: string;
-  /** The Message-Id of the mail that it answers. */
+  /** The `Message-ID` of the mail to which this one replies. */
   inReplyTo?: string;
   attachments?: readonly UploadedFile[];
-  /** The instant of its writing. */
+  /** A timestamp. */
   date: string;
 }
 
-/** A mail as it travels. */
+/** A mail in the MIME format, in which mail servers transfer it. */
 export interface EncodedMail {
   bytes: Buffer;
   envelope: { from: string | false; to: string[] };
   messageId: string;
 }
 
-const writer = createTransport({
+const mimeEncoder = createTransport({
   streamTransport: true,
   buffer: true,
   newline: "windows",
@@ -43,20 +42,20 @@ export async function encodeMail({
   inReplyTo,
   text,
   html,
-  ...letter
+  ...otherFields
 }: MailFields): Promise<EncodedMail> {
-  const { message, envelope, messageId } = await writer.sendMail({
-    ...letter,
+  const { message, envelope, messageId } = await mimeEncoder.sendMail({
+    ...otherFields,
     html,
-    // Without any text an attachment would be the mail itself.
+    // If the mail had no text, its attachment would become the text.
     text: text || html ? text : " ",
     to: [...to],
     cc: [...(cc ?? [])],
-    // Blind copies stand here alone: in the head everybody would read who has one.
-    envelope: { from: letter.from.address, to: [...to, ...(cc ?? []), ...(bcc ?? [])] },
+    // Only the envelope contains the `bcc` addresses, because all recipients can read the headers.
+    envelope: { from: otherFields.from.address, to: [...to, ...(cc ?? []), ...(bcc ?? [])] },
     inReplyTo,
     references: inReplyTo,
-    // Most programs show no picture that stands in the text itself.
+    // Images with a data URL become attachments of the text, because most mail programs don't show data URLs.
     attachDataUrls: true,
     attachments: attachments?.map(({ fileName, mimeType, base64Data }) => ({
       filename: removeDirectionMarks(fileName),

@@ -5,7 +5,7 @@ import { Mailboxes } from "./mailboxes";
 import { listMails, parseMailId, readMail } from "./readMails";
 import { SmtpSender } from "./smtp";
 
-const inBase64 = (text: string) =>
+const encodeBase64 = (text: string) =>
   Buffer.from(text)
     .toString("base64")
     .match(/.{1,76}/g)!
@@ -13,7 +13,7 @@ const inBase64 = (text: string) =>
 
 const MAILS: [name: string, source: string | Buffer, expected: object][] = [
   [
-    "letters of an old code page",
+    "an old charset",
     `Content-Type: text/html; charset=windows-1252
 Content-Transfer-Encoding: quoted-printable
 
@@ -21,7 +21,7 @@ Content-Transfer-Encoding: quoted-printable
     { snippet: "Café € 5", bodyHtml: expect.stringContaining("<p>Café € 5</p>"), attachments: [] },
   ],
   [
-    "text on both sides of a forwarded mail",
+    "text before and after an attached mail",
     `Content-Type: multipart/mixed; boundary=b
 
 --b
@@ -45,7 +45,7 @@ Content-Type: text/html
     },
   ],
   [
-    "many texts, which come to a long one",
+    "many text parts that are too long together",
     `Content-Type: multipart/mixed; boundary=b
 ${["One", "Two", "Three"].map((text) => `\n--b\nContent-Type: text/plain\n\n${text}${" ".repeat(1_200_000)}`).join("")}
 --b
@@ -59,15 +59,15 @@ Content-Type: text/html
     },
   ],
   [
-    "more than a list reads of it",
+    "a text that is longer than what lists load",
     `Content-Type: text/html; charset=utf-8
 Content-Transfer-Encoding: base64
 
-${inBase64(`<p>${"வணக்கம் ".repeat(2000)}</p>`)}`,
+${encodeBase64(`<p>${"வணக்கம் ".repeat(2000)}</p>`)}`,
     { snippet: "வணக்கம் ".repeat(25), bodyHtml: `<p>${"வணக்கம் ".repeat(2000)}</p>` },
   ],
   [
-    "pictures that are shown more often than there is room for, and a name that is written from right to left",
+    "an image that the text shows too often, with a file name that contains a direction mark",
     `Content-Type: multipart/related; boundary=b
 
 --b
@@ -79,7 +79,7 @@ Content-Type: image/png; name="letter=?UTF-8?Q?=E2=80=AE?=fdp.exe"
 Content-Id: <bomb>
 Content-Transfer-Encoding: base64
 
-${inBase64("A".repeat(60_000))}
+${encodeBase64("A".repeat(60_000))}
 --b
 Content-Type: image/png
 Content-Id: <logo>
@@ -94,7 +94,7 @@ TE9HTw==
     },
   ],
   [
-    "photos, of which as many come with the text as can be quoted",
+    "more photos than a reply can quote",
     `Content-Type: multipart/related; boundary=b
 
 --b
@@ -108,7 +108,7 @@ Content-Type: image/jpeg
 Content-Id: <${index}@phone>
 Content-Transfer-Encoding: base64
 
-${inBase64("A".repeat(size))}
+${encodeBase64("A".repeat(size))}
 `,
   )
   .join("")}--b--`,
@@ -120,7 +120,7 @@ ${inBase64("A".repeat(size))}
     },
   ],
   [
-    "pictures that can't be quoted: a scan, a photo beside a long text, and one that another hides behind its id",
+    "images that can't be quoted: a scan, a photo with a long text, and the first of two images with the same id",
     `Content-Type: multipart/related; boundary=b
 
 --b
@@ -139,7 +139,7 @@ Content-Type: image/${kind}
 Content-Id: <${id}>
 Content-Transfer-Encoding: base64
 
-${inBase64("A".repeat(Number(size)))}
+${encodeBase64("A".repeat(Number(size)))}
 `,
   )
   .join("")}--b--`,
@@ -152,13 +152,13 @@ ${inBase64("A".repeat(Number(size)))}
     },
   ],
   [
-    "pictures and links as mail programs write them into a plain text",
+    "addresses of images and links in a plain text",
     "\n[cid:image001.png@01DA] Silk House<https://silk.example/> [image: logo of ours.png] [sic] <b>",
     { snippet: "Silk House [sic] <b>" },
   ],
-  ["an empty text, for which mail servers say that there is none", "Subject: Empty\n", { subject: "Empty" }],
+  ["an empty text", "Subject: Empty\n", { subject: "Empty" }],
   [
-    "eight bits without a name",
+    "an old charset that isn't named, in headers and text",
     Buffer.from(
       "Subject: Gr\xfc\xdfe\nFrom: J\xf6rg <joerg@haus.example>\n\nSch\xf6ne Gr\xfc\xdfe \x80 5",
       "latin1",
@@ -166,17 +166,17 @@ ${inBase64("A".repeat(Number(size)))}
     { subject: "Grüße", fromName: "Jörg", snippet: "Schöne Grüße € 5", bodyText: "Schöne Grüße € 5\n" },
   ],
   [
-    "UTF-8 without a name, cut within a letter",
+    "UTF-8 that isn't named, truncated within a character",
     `Content-Type: text/plain; charset=us-ascii\n\n${"வ".repeat(2000)}`,
     { snippet: "வ".repeat(200) },
   ],
   [
-    "quoted letters without a name",
+    "an old charset that isn't named, encoded as quoted-printable",
     "Content-Type: text/html\nContent-Transfer-Encoding: quoted-printable\n\nGr=FC=\n=DFe",
     { snippet: "Grüße" },
   ],
   [
-    "a circular",
+    "undisclosed recipients, and a group of recipients",
     "To: undisclosed-recipients:;\nCc: Staff: asha@rao.example, Bina <bina@rao.example>;\nReply-To: desk@rao.example\n",
     {
       toAddresses: "",
@@ -184,23 +184,23 @@ ${inBase64("A".repeat(Number(size)))}
       replyToAddresses: "desk@rao.example",
     },
   ],
-  ["nothing at all", "Subject:\n", { subject: "", fromAddress: "", attachments: [] }],
+  ["an empty mail", "Subject:\n", { subject: "", fromAddress: "", attachments: [] }],
 ];
 
-test("mails are read whoever wrote them", async () => {
+test("reads mails of all kinds", async () => {
   const server = await openMailServer();
-  const box = server.state.createMailbox("asha@rao.example", "password");
+  const serverMailbox = server.state.createMailbox("asha@rao.example", "password");
   const mailboxes = new Mailboxes(server.hosts, new SmtpSender());
-  const login = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
+  const getLogin = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
   for (const [name, source, expected] of MAILS) {
     const bytes = Buffer.from(source).toString("latin1");
-    await box.addMailSource(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), {
+    await serverMailbox.addMailSource(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), {
       labels: ["\\Inbox"],
     });
-    const mail = await mailboxes.run("id", login, async (mailbox) => {
+    const mail = await mailboxes.run("id", getLogin, async (mailbox) => {
       const query = { accountId: "id", folder: "INBOX", limit: 1, offset: 0 } as const;
-      const [listed] = (await listMails(mailbox, query)).items;
-      return { ...listed, ...(await readMail(mailbox, parseMailId(listed.id))), snippet: listed.snippet };
+      const [summary] = (await listMails(mailbox, query)).items;
+      return { ...summary, ...(await readMail(mailbox, parseMailId(summary.id))), snippet: summary.snippet };
     });
     expect(mail, name).toMatchObject(expected);
   }

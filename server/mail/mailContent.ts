@@ -4,95 +4,103 @@ import { detectExtension } from "nodemailer/lib/mime-funcs/mime-types";
 import { removeDirectionMarks } from "@/contract/constants/files";
 import type { EmailAttachment } from "@/contract/emailMessages";
 
-/** A mail's parts that hold something: of a mail within the mail only the whole. */
-const leavesOf = (part: Part): Part[] =>
-  part.childNodes && part.type.startsWith("multipart/") ? part.childNodes.flatMap(leavesOf) : [part];
+/** Lists the parts that contain no further parts. An attached mail counts as one part. */
+const listLeafParts = (part: Part): Part[] =>
+  part.childNodes && part.type.startsWith("multipart/") ? part.childNodes.flatMap(listLeafParts) : [part];
 
-const numberOf = ({ part }: Part) => part ?? "1";
-const nameOf = ({ dispositionParameters, parameters }: Part) => {
+/** The number by which the mail server finds the part, such as "1.2". A mail with a single part has no numbers. */
+const partNumber = ({ part }: Part) => part ?? "1";
+const partFilename = ({ dispositionParameters, parameters }: Part) => {
   const name = dispositionParameters?.filename ?? parameters?.name;
   return name && removeDirectionMarks(name);
 };
 
-const isText = (part: Part) =>
-  ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !nameOf(part);
-/** A logo that the text may show at its place. */
-const isEmbedded = (part: Part) =>
-  QUOTED_KINDS.test(part.type) &&
+const isTextPart = (part: Part) =>
+  ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !partFilename(part);
+/** Whether the text may show the part as an image, such as a logo. */
+const isInlineImage = (part: Part) =>
+  QUOTABLE_IMAGE_TYPES.test(part.type) &&
   part.id !== undefined &&
   part.disposition !== "attachment" &&
-  sizeOf(part) <= PICTURES_BYTES;
+  decodedSize(part) <= MAX_INLINE_IMAGE_BYTES;
 
-/** Of a longer text the beginning is shown, and the whole is a file. */
-const LONGEST_TEXT_BYTES = 2_000_000;
-/** The parser takes a thousand parts, with those that hold others. */
-const MOST_TEXTS = 400;
+/** Only the start of a longer text is shown. The complete text is an attachment. */
+const MAX_TEXT_BYTES = 2_000_000;
+/** The parser accepts at most 1000 parts, including those that contain other parts. */
+const MAX_TEXT_PARTS = 400;
 
-/** What is shown as text. Many texts in one mail come to as much as a long one: what follows so much is a file. */
-function textsIn(structure: Part): Part[] {
-  const bytes = new Map<string, number>();
-  return leavesOf(structure)
-    .filter(isText)
-    .slice(0, MOST_TEXTS)
+/** Lists the parts that are shown as text, until their total size reaches the limit. Later texts are attachments. */
+function listTextParts(structure: Part): Part[] {
+  const bytesByType = new Map<string, number>();
+  return listLeafParts(structure)
+    .filter(isTextPart)
+    .slice(0, MAX_TEXT_PARTS)
     .filter(({ type, size = 0 }) => {
-      const before = bytes.get(type) ?? 0;
-      bytes.set(type, before + size);
-      return before < LONGEST_TEXT_BYTES;
+      const previousBytes = bytesByType.get(type) ?? 0;
+      bytesByType.set(type, previousBytes + size);
+      return previousBytes < MAX_TEXT_BYTES;
     });
 }
 
-/** All that isn't shown as text. An attachment's place among them is what it is asked for by. */
-function filesOf(structure: Part): Part[] {
-  const texts = new Set(textsIn(structure));
-  return leavesOf(structure).filter((part) => !texts.has(part) || (part.size ?? 0) > LONGEST_TEXT_BYTES);
+/**
+ * Lists all parts that aren't completely shown as text. The app requests an attachment by its index in this list, so the
+ * list also contains the images that the text shows.
+ */
+function listFileParts(structure: Part): Part[] {
+  const textParts = new Set(listTextParts(structure));
+  return listLeafParts(structure).filter((part) => !textParts.has(part) || (part.size ?? 0) > MAX_TEXT_BYTES);
 }
 
 export const hasAttachments = (structure: Part): boolean =>
-  filesOf(structure).some((part) => !isEmbedded(part));
+  listFileParts(structure).some((part) => !isInlineImage(part));
 
-/** A long text has no name of its own, nor have many invitations and mails within a mail: saved, each shall still open. */
-const fileNameOf = (part: Part, index: number) =>
-  nameOf(part) ?? `${isText(part) ? "Message" : `attachment-${index}`}.${detectExtension(part.type)}`;
+/** Long texts, attached mails and many invitations have no file name. They get one, so that the saved file opens. */
+const attachmentName = (part: Part, index: number) =>
+  partFilename(part) ??
+  `${isTextPart(part) ? "Message" : `attachment-${index}`}.${detectExtension(part.type)}`;
 
-/** The number of an attachment within its mail, with what it is. */
+/** `index` is the index that the app received with the mail's attachments. */
 export function findAttachment(structure: Part, index: number) {
-  const part = filesOf(structure)[index];
-  return part && { number: numberOf(part), filename: fileNameOf(part, index), contentType: part.type };
+  const part = listFileParts(structure)[index];
+  return part && { number: partNumber(part), filename: attachmentName(part, index), contentType: part.type };
 }
 
-/** Lines of 76 letters stand for 57 bytes each. */
-const sizeOf = ({ encoding, size = 0 }: Part) =>
+/** In base64, a line of 78 characters, including its line break, encodes 57 bytes. */
+const decodedSize = ({ encoding, size = 0 }: Part) =>
   encoding?.toLowerCase() === "base64" ? Math.floor((size * 57) / 78) : size;
 
-type Fetched = FetchMessageObject & { bodyStructure: Part };
+type FetchedMail = FetchMessageObject & { bodyStructure: Part };
 
-/** Fetches some parts of each mail, with one command for all mails that are built alike. */
+/**
+ * Fetches some parts of each mail, with a single command for all mails with the same part numbers. Returns the content of
+ * the parts by the mail's uid and the part's number.
+ */
 async function fetchParts(
   client: ImapFlow,
-  mails: readonly Fetched[],
-  partsOf: (mail: Fetched) => Part[],
+  mails: readonly FetchedMail[],
+  selectParts: (mail: FetchedMail) => Part[],
   maxLength?: number,
 ): Promise<Map<number, Map<string, Buffer>>> {
-  const alike = new Map<string, number[]>();
+  const uidsByPartNumbers = new Map<string, number[]>();
   for (const mail of mails) {
-    const numbers = partsOf(mail).map(numberOf).join(" ");
-    if (numbers) alike.set(numbers, [...(alike.get(numbers) ?? []), mail.uid]);
+    const numbers = selectParts(mail).map(partNumber).join(" ");
+    if (numbers) uidsByPartNumbers.set(numbers, [...(uidsByPartNumbers.get(numbers) ?? []), mail.uid]);
   }
   const contents = new Map<number, Map<string, Buffer>>();
-  for (const [numbers, uids] of alike) {
+  for (const [numbers, uids] of uidsByPartNumbers) {
     const bodyParts = numbers.split(" ").map((key) => (maxLength ? { key, start: 0, maxLength } : key));
-    for (const { uid, bodyParts: found } of await client.fetchAll(
+    for (const { uid, bodyParts: fetchedParts } of await client.fetchAll(
       uids.join(","),
       { bodyParts },
       { uid: true },
     )) {
-      contents.set(uid, found ?? new Map());
+      contents.set(uid, fetchedParts ?? new Map());
     }
   }
   return contents;
 }
 
-const bytesOf = (encoding: string, content: Buffer): Buffer => {
+const decodeContent = (encoding: string, content: Buffer): Buffer => {
   if (encoding === "base64") return Buffer.from(content.toString("latin1"), "base64");
   if (encoding !== "quoted-printable") return content;
   const text = content.toString("latin1").replace(/=\r\n/g, "");
@@ -102,8 +110,8 @@ const bytesOf = (encoding: string, content: Buffer): Buffer => {
   );
 };
 
-/** What a text is written in that doesn't say so. It may end within a letter: lists read the beginning alone. */
-function likelyCharset(bytes: Buffer): string {
+/** For a text without a charset. The text may end within a character, because lists load only its first bytes. */
+function guessCharset(bytes: Buffer): string {
   try {
     new TextDecoder("utf-8", { fatal: true }).decode(bytes, { stream: true });
     return "utf-8";
@@ -112,88 +120,95 @@ function likelyCharset(bytes: Buffer): string {
   }
 }
 
-/** Some servers say ASCII for those who say nothing. */
-const charsetOf = ({ parameters, encoding = "" }: Part, content: Buffer): string =>
+/** Some mail servers report ASCII if the mail itself names no charset, so the charset is guessed in both cases. */
+const partCharset = ({ parameters, encoding = "" }: Part, content: Buffer): string =>
   parameters?.charset && !/^(us-)?ascii$/i.test(parameters.charset)
     ? parameters.charset
-    : likelyCharset(bytesOf(encoding.toLowerCase(), content));
+    : guessCharset(decodeContent(encoding.toLowerCase(), content));
 
-const HEAD = ["subject", "from", "reply-to", "to", "cc"];
+const ENVELOPE_HEADERS = ["subject", "from", "reply-to", "to", "cc"];
 
-/** Reads the heads anew in which the mail client, which takes all for UTF-8, has lost letters. */
+/**
+ * Corrects subjects and names that the IMAP client couldn't decode. It expects UTF-8, but some mails use other charsets
+ * in their headers.
+ */
 export async function repairHeaders(client: ImapFlow, mails: readonly FetchMessageObject[]): Promise<void> {
-  const spoilt = new Map(
+  const brokenEnvelopes = new Map(
     mails.flatMap(({ uid, envelope }) =>
       envelope && JSON.stringify(envelope).includes("\uFFFD") ? [[uid, envelope]] : [],
     ),
   );
-  if (spoilt.size === 0) return;
-  const uids = [...spoilt.keys()].join(",");
+  if (brokenEnvelopes.size === 0) return;
+  const uids = [...brokenEnvelopes.keys()].join(",");
   for (const { uid, headers = Buffer.alloc(0) } of await client.fetchAll(
     uids,
-    { headers: HEAD },
+    { headers: ENVELOPE_HEADERS },
     { uid: true },
   )) {
-    const head = new TextDecoder(likelyCharset(headers)).decode(headers);
-    const { subject, from, replyTo, to, cc } = await simpleParser(head);
-    const people = (given: typeof to) => [given ?? []].flat().flatMap(({ value }) => value);
-    Object.assign(spoilt.get(uid)!, {
+    const headerText = new TextDecoder(guessCharset(headers)).decode(headers);
+    const { subject, from, replyTo, to, cc } = await simpleParser(headerText);
+    const listAddresses = (field: typeof to) => [field ?? []].flat().flatMap(({ value }) => value);
+    Object.assign(brokenEnvelopes.get(uid)!, {
       subject,
-      from: people(from),
-      replyTo: people(replyTo),
-      to: people(to),
-      cc: people(cc),
+      from: listAddresses(from),
+      replyTo: listAddresses(replyTo),
+      to: listAddresses(to),
+      cc: listAddresses(cc),
     });
   }
 }
 
-/** A mail that is nothing but these texts, built as in the whole one: the parser tells what is the same said twice. */
-function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
-  const write = (type: string, parameters: Record<string, string | undefined>, encoding = "7bit") => {
-    const given = Object.entries(parameters).flatMap(([name, value]) =>
+/**
+ * Creates the source of a mail with only the fetched text parts. It has the structure of the original mail, from which
+ * the parser recognises the same text in two formats.
+ */
+function createTextOnlyMail(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
+  const createHeaders = (type: string, parameters: Record<string, string | undefined>, encoding = "7bit") => {
+    const parameterTexts = Object.entries(parameters).flatMap(([name, value]) =>
       value ? [`; ${name}="${value}"`] : [],
     );
     return Buffer.from(
-      `Content-Type: ${type}${given.join("")}\r\nContent-Transfer-Encoding: ${encoding}\r\n\r\n`,
+      `Content-Type: ${type}${parameterTexts.join("")}\r\nContent-Transfer-Encoding: ${encoding}\r\n\r\n`,
     );
   };
   if (part.childNodes) {
-    const boundary = `part-${numberOf(part)}-${part.childNodes.length}`;
+    const boundary = `part-${partNumber(part)}-${part.childNodes.length}`;
     const children = part.childNodes
-      .filter((child) => leavesOf(child).some((leaf) => contents.has(numberOf(leaf))))
-      .flatMap((child) => [Buffer.from(`\r\n--${boundary}\r\n`), textsOf(child, contents)]);
+      .filter((child) => listLeafParts(child).some((leaf) => contents.has(partNumber(leaf))))
+      .flatMap((child) => [Buffer.from(`\r\n--${boundary}\r\n`), createTextOnlyMail(child, contents)]);
     return Buffer.concat([
-      write(part.type, { boundary }),
+      createHeaders(part.type, { boundary }),
       ...children,
       Buffer.from(`\r\n--${boundary}--\r\n`),
     ]);
   }
   const { format, delsp } = part.parameters ?? {};
-  // Mail servers answer NIL for an empty part, and for a mail that has just gone.
-  const content = contents.get(numberOf(part)) || Buffer.alloc(0);
-  const parameters = { charset: charsetOf(part, content), format, delsp };
-  return Buffer.concat([write(part.type, parameters, part.encoding), content]);
+  // Without content if the part is empty, or if the mail has just been deleted.
+  const content = contents.get(partNumber(part)) || Buffer.alloc(0);
+  const parameters = { charset: partCharset(part, content), format, delsp };
+  return Buffer.concat([createHeaders(part.type, parameters, part.encoding), content]);
 }
 
-const SNIPPET_BYTES = 4096;
+const SNIPPET_SOURCE_BYTES = 4096;
 const SNIPPET_LENGTH = 200;
-/** What mail programs, and the parser, write for a picture and after the words of a link. */
-const ADDRESSES = /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]*@)[^[\]<>\s]*[\]>]?/gi;
+/** The addresses that mail programs and the parser add to a plain text, in place of an image and after a link's text. */
+const IMAGE_AND_LINK_ADDRESSES =
+  /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]*@)[^[\]<>\s]*[\]>]?/gi;
 
-/** How each mail begins, by its uid. */
+/** Fetches the first words of each mail, by its uid. */
 export async function fetchSnippets(
   client: ImapFlow,
-  mails: readonly Fetched[],
+  mails: readonly FetchedMail[],
 ): Promise<Map<number, string>> {
-  const first = ({ bodyStructure }: Fetched) => textsIn(bodyStructure).slice(0, 1);
-  const contents = await fetchParts(client, mails, first, SNIPPET_BYTES);
+  const firstTextPart = ({ bodyStructure }: FetchedMail) => listTextParts(bodyStructure).slice(0, 1);
+  const contents = await fetchParts(client, mails, firstTextPart, SNIPPET_SOURCE_BYTES);
   const entries = mails.map(async (mail) => {
-    const [part] = first(mail);
+    const [part] = firstTextPart(mail);
     if (!part) return [mail.uid, ""] as const;
-    const { text = "" } = await simpleParser(textsOf(part, contents.get(mail.uid) ?? new Map()), {
+    const { text = "" } = await simpleParser(createTextOnlyMail(part, contents.get(mail.uid) ?? new Map()), {
       skipTextToHtml: true,
     });
-    const words = text.replace(ADDRESSES, "").replace(/\s+/g, " ").trim();
+    const words = text.replace(IMAGE_AND_LINK_ADDRESSES, "").replace(/\s+/g, " ").trim();
     return [mail.uid, words.slice(0, SNIPPET_LENGTH)] as const;
   });
   return new Map(await Promise.all(entries));
@@ -205,92 +220,102 @@ export interface MailContent {
   attachments: EmailAttachment[];
 }
 
-const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
+const INLINE_IMAGE_LINKS = /\bcid:([^"'\s)>]+)/gi;
 
 /**
- * So much of pictures comes with a mail's text, each time that it shows them: whoever wants to read doesn't wait for photos,
- * and whoever passes the mail on can't quote more.
+ * The total size of the images that are loaded with a mail's text. An image counts each time that the text shows it. More
+ * images would delay the text, and wouldn't fit into a reply that quotes the mail, so they are attachments.
  */
-const PICTURES_BYTES = 100_000;
-/** Beside a long text there is less room to quote. Nobody misses a logo, which is smaller than this, but a photo. */
+const MAX_INLINE_IMAGE_BYTES = 100_000;
+/** For images larger than this, the length of the text counts towards the limit too, since a reply quotes both. */
 const LOGO_BYTES = 20_000;
-/** Of other pictures, such as scans, nothing would be left in an answer: it is cleaned. */
-const QUOTED_KINDS = /^image\/(png|gif|jpe?g|webp)$/;
+/** Replies can't quote images of other types, such as scans, because the app removes them from the quoted text. */
+const QUOTABLE_IMAGE_TYPES = /^image\/(png|gif|jpe?g|webp)$/;
 
-/** The pictures that come with a text: the smallest that it shows, as many as can be quoted. */
-function picturesWith(html: string, structure: Part): Part[] {
-  const times = new Map<string, number>();
-  for (const [, id] of html.matchAll(EMBEDDED)) {
-    times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
+/** Selects the images that are loaded with a text: those that the text shows, smallest first, up to the limit. */
+function selectInlineImages(html: string, structure: Part): Part[] {
+  const usesById = new Map<string, number>();
+  for (const [, id] of html.matchAll(INLINE_IMAGE_LINKS)) {
+    usesById.set(unescapeContentId(id), (usesById.get(unescapeContentId(id)) ?? 0) + 1);
   }
-  // Several may have one id: the text shows the last of them.
-  const byId = new Map(filesOf(structure).map((part) => [withoutBrackets(part.id ?? ""), part]));
-  const smallestFirst = [...byId].sort(([, one], [, other]) => sizeOf(one) - sizeOf(other));
-  let room = PICTURES_BYTES;
+  // If several images have the same id, the text shows the last one.
+  const partsById = new Map(listFileParts(structure).map((part) => [removeBrackets(part.id ?? ""), part]));
+  const smallestFirst = [...partsById].sort(([, one], [, other]) => decodedSize(one) - decodedSize(other));
+  let remainingBytes = MAX_INLINE_IMAGE_BYTES;
   return smallestFirst.flatMap(([id, part]) => {
-    const bytes = (times.get(id) ?? 0) * sizeOf(part);
-    const beside = sizeOf(part) > LOGO_BYTES ? html.length : 0;
-    if (!bytes || !QUOTED_KINDS.test(part.type) || bytes + beside > room) return [];
-    room -= bytes;
+    const bytes = (usesById.get(id) ?? 0) * decodedSize(part);
+    const textLength = decodedSize(part) > LOGO_BYTES ? html.length : 0;
+    if (!bytes || !QUOTABLE_IMAGE_TYPES.test(part.type) || bytes + textLength > remainingBytes) return [];
+    remainingBytes -= bytes;
     return part;
   });
 }
 
-/** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
+/** Fetches the text of each mail with its small images, and the list of its attachments, by the mail's uid. */
 export async function fetchContents(
   client: ImapFlow,
-  mails: readonly Fetched[],
+  mails: readonly FetchedMail[],
 ): Promise<Map<number, MailContent>> {
-  const textParts = ({ bodyStructure }: Fetched) => textsIn(bodyStructure);
-  const texts = await fetchParts(client, mails, textParts, LONGEST_TEXT_BYTES);
-  const read = new Map(
+  const textParts = ({ bodyStructure }: FetchedMail) => listTextParts(bodyStructure);
+  const texts = await fetchParts(client, mails, textParts, MAX_TEXT_BYTES);
+  const parsedMails = new Map(
     await Promise.all(
       mails.map(async ({ uid, bodyStructure }) => {
-        const source = textsOf(bodyStructure, texts.get(uid) ?? new Map());
-        const hasHtml = textsIn(bodyStructure).some(({ type }) => type === "text/html");
-        // A newsletter of some megabytes would hold up the whole server while a text is made of it that nobody reads.
+        const source = createTextOnlyMail(bodyStructure, texts.get(uid) ?? new Map());
+        const hasHtml = listTextParts(bodyStructure).some(({ type }) => type === "text/html");
+        // Converting a newsletter of several megabytes to plain text would block the whole server, and nobody reads it.
         const options = { skipHtmlToText: true, skipTextToHtml: !hasHtml };
         return [uid, await simpleParser(source, options)] as const;
       }),
     ),
   );
-  const shownIn = new Map(
-    mails.map(({ uid, bodyStructure }) => [uid, picturesWith(read.get(uid)?.html || "", bodyStructure)]),
+  const inlineImagesByUid = new Map(
+    mails.map(({ uid, bodyStructure }) => [
+      uid,
+      selectInlineImages(parsedMails.get(uid)?.html || "", bodyStructure),
+    ]),
   );
-  const pictures = await fetchParts(client, mails, ({ uid }) => shownIn.get(uid)!);
+  const imageContents = await fetchParts(client, mails, ({ uid }) => inlineImagesByUid.get(uid)!);
 
   return new Map(
     mails.map(({ uid, bodyStructure }) => {
-      const { text, html } = read.get(uid)!;
-      const shown = shownIn.get(uid)!;
-      const files = filesOf(bodyStructure);
-      const addresses = new Map(
-        files.flatMap((part, index) => {
+      const { text, html } = parsedMails.get(uid)!;
+      const inlineImages = inlineImagesByUid.get(uid)!;
+      const fileParts = listFileParts(bodyStructure);
+      const imageUrls = new Map(
+        fileParts.flatMap((part, index) => {
           if (!part.id || !part.type.startsWith("image/")) return [];
-          const address = shown.includes(part)
-            ? dataAddressOf(part, pictures.get(uid)?.get(numberOf(part)))
+          const url = inlineImages.includes(part)
+            ? createDataUrl(part, imageContents.get(uid)?.get(partNumber(part)))
             : `attachment:${index}`;
-          return [[withoutBrackets(part.id), address]];
+          return [[removeBrackets(part.id), url]];
         }),
       );
-      const attachments = files.flatMap((part, index) =>
-        shown.includes(part)
+      const attachments = fileParts.flatMap((part, index) =>
+        inlineImages.includes(part)
           ? []
-          : [{ index, filename: fileNameOf(part, index), contentType: part.type, size: sizeOf(part) }],
+          : [
+              {
+                index,
+                filename: attachmentName(part, index),
+                contentType: part.type,
+                size: decodedSize(part),
+              },
+            ],
       );
       const bodyHtml = html
-        ? html.replace(EMBEDDED, (link, id) => addresses.get(plain(id)) ?? link)
+        ? html.replace(INLINE_IMAGE_LINKS, (link, id) => imageUrls.get(unescapeContentId(id)) ?? link)
         : undefined;
       return [uid, { bodyText: text || undefined, bodyHtml, attachments }];
     }),
   );
 }
 
-const withoutBrackets = (id: string) => id.replace(/^<|>$/g, "");
-/** Some write an id as part of an address: "logo%40mail". */
-const plain = (id: string) => id.replace(/%40/g, "@").replace(/&amp;/g, "&");
+const removeBrackets = (id: string) => id.replace(/^<|>$/g, "");
+/** Some mail programs escape the id in a link to an image, such as "logo%40mail". */
+const unescapeContentId = (id: string) => id.replace(/%40/g, "@").replace(/&amp;/g, "&");
 
-function dataAddressOf({ type, encoding }: Part, content: Buffer | undefined): string {
+function createDataUrl({ type, encoding }: Part, content: Buffer | undefined): string {
   const isBase64 = encoding?.toLowerCase() === "base64";
   const base64 = isBase64 ? content?.toString("latin1").replace(/\s/g, "") : content?.toString("base64");
   return `data:${type};base64,${base64 ?? ""}`;

@@ -1,18 +1,18 @@
 import { Refusal } from "@server/store/refusal";
 
-/** So long may a mail server be silent while somebody waits: his window gives up after fifteen seconds. */
+/** How long a mail server may take to answer. The app's own requests fail after fifteen seconds. */
 export const MAIL_SERVER_TIMEOUT_MS = 12_000;
 
-/** Nobody has the mail, and whom it was for isn't the reason. */
+/** Nobody has the mail. If its recipients are refused permanently, the error is a plain `Refusal` instead. */
 export class MailNotSentError extends Refusal {}
 
-/** Whoever goes on trying with a refused password is locked out. */
+/** The password was refused. Don't try it again, because mail providers lock accounts after repeated failures. */
 export class MailLoginError extends MailNotSentError {}
 
-/** The mail server may take this mail later: somebody's mailbox is full. */
+/** The mail server may accept this mail later, for example when the recipient's mailbox isn't full any more. */
 export class TemporaryMailError extends MailNotSentError {}
 
-/** Nor does it take any other now. */
+/** Other mails can't be sent now either, for example because the mail server can't be reached. */
 export class MailServiceUnavailableError extends TemporaryMailError {}
 
 export const createTimeoutError = (address: string) =>
@@ -21,90 +21,99 @@ export const createTimeoutError = (address: string) =>
     `The mail server of ${address} doesn't answer in time. Try again in a while.`,
   );
 
-/** The mail server may have taken the mail, and only its answer got lost. Sent once more there would be two. */
+/** The mail may have been sent, because the connection failed before the mail server's answer. Don't send it again. */
 export class DeliveryUnknownError extends Refusal {}
 
 export const createDeliveryUnknownError = (address: string) =>
   new DeliveryUnknownError(
     "server_error",
-    `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
+    `The connection to the mail server of ${address} failed, so this mail may have been sent or not. Look into your "Sent" folder before you send it again.`,
   );
 
+/** The mail server refused some recipients. All others have the mail. */
 export class PartialDeliveryError extends Refusal {
   constructor(
     private readonly addresses: readonly string[],
-    isForNow: boolean,
+    isTemporary: boolean,
   ) {
     super(
       "validation_failed",
-      `The others have this mail, but the mail server refused ${addresses.join(", ")}. ${isForNow ? "Send it there alone in a while." : "Correct that, and send it there alone."}`,
+      `All other recipients have this mail, but the mail server refused ${addresses.join(", ")}. ${isTemporary ? "Remove the other recipients, and send it again in a while." : "Correct the address, remove the other recipients, and send it again."}`,
     );
   }
 
   readonly isRefused = (address: string): boolean =>
-    this.addresses.some((refused) => refused.toLowerCase() === address.toLowerCase());
+    this.addresses.some((refusedAddress) => refusedAddress.toLowerCase() === address.toLowerCase());
 }
 
-interface Failure extends Error {
+/** An error from the IMAP or the SMTP client. */
+interface MailServerError extends Error {
   code?: string;
   authenticationFailed?: boolean;
-  /** What an IMAP server says of a command that it refuses, with the word for why. */
+  /** IMAP: the text and the code with which the server refused a command. */
   responseText?: string;
   serverResponseCode?: string;
-  /** What it says as it hangs up. */
+  /** IMAP: the text with which the server closed the connection. */
   reason?: string;
-  /** What an SMTP server says, with its number, to which command. */
+  /** SMTP: the server's answer, its status code, and the command that was answered. */
   response?: unknown;
   responseCode?: number;
   command?: string;
 }
 
-/** "Nobody has this address" of "550-5.1.1 Nobody has\n550 5.1.1 this address". */
-const withoutNumbers = (response: string) =>
+/** Returns "No such address" for "550-5.1.1 No such\n550 5.1.1 address". */
+const removeStatusCodes = (response: string) =>
   response.replace(/^\d{3}[ -](\d\.\d+\.\d+ )?/gm, "").replace(/\s+/g, " ");
 
-/** IMAP's words for what passes. */
-const FOR_NOW = ["UNAVAILABLE", "INUSE", "LIMIT", "OVERQUOTA", "SERVERBUG"];
+const TEMPORARY_IMAP_CODES = ["UNAVAILABLE", "INUSE", "LIMIT", "OVERQUOTA", "SERVERBUG"];
 
-/** Whoever has sent enough for one day is refused as if for good. */
-const isEnoughForToday = ({ response = "" }: Failure) =>
+/** When a mailbox has reached its daily limit, mail servers answer with the code for a permanent error. */
+const isDailyLimitReached = ({ response = "" }: MailServerError) =>
   /^5\d\d[ -]5\.4\.5\b|\b(sending|daily( \w+)?) (limit|quota)/im.test(String(response));
 
-/** Whether the mail server asks for patience. Some do so when somebody signs in, with the right password. */
-export function isTemporaryFailure(failure: Failure, said = ""): boolean {
-  const { responseCode, serverResponseCode = "", reason } = failure;
-  if (responseCode) return (responseCode >= 400 && responseCode < 500) || isEnoughForToday(failure);
-  return reason !== undefined || FOR_NOW.includes(serverResponseCode) || /too many/i.test(said);
+/** Whether the same request may succeed later. Some mail servers also refuse correct passwords for a while. */
+export function isTemporaryFailure(error: MailServerError, serverMessage = ""): boolean {
+  const { responseCode, serverResponseCode = "", reason } = error;
+  if (responseCode) return (responseCode >= 400 && responseCode < 500) || isDailyLimitReached(error);
+  return (
+    reason !== undefined ||
+    TEMPORARY_IMAP_CODES.includes(serverResponseCode) ||
+    /too many/i.test(serverMessage)
+  );
 }
 
-/** After 421 the server hangs up, whatever it was asked. */
-const isAboutOneMail = (failure: Failure) =>
-  ["RCPT TO", "DATA"].includes(failure.command ?? "") &&
-  failure.responseCode !== 421 &&
-  !isEnoughForToday(failure);
+/** Whether other mails can still be sent. With the code 421, the server refuses all of them. */
+const concernsOneMail = (error: MailServerError) =>
+  ["RCPT TO", "DATA"].includes(error.command ?? "") &&
+  error.responseCode !== 421 &&
+  !isDailyLimitReached(error);
 
-/** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
+/**
+ * Converts an error of the IMAP or the SMTP client to a refusal with a message for the user. Other errors are bugs, and
+ * are returned unchanged.
+ */
 export function toMailError(error: unknown, address: string): unknown {
   if (error instanceof Refusal || !(error instanceof Error)) return error;
-  const failure: Failure = error;
-  const { code, authenticationFailed, responseText, reason, response, responseCode } = failure;
-  const said = responseText ?? reason ?? (responseCode ? withoutNumbers(String(response)) : undefined);
-  if (said && isTemporaryFailure(failure, said)) {
-    return new (isAboutOneMail(failure) ? TemporaryMailError : MailServiceUnavailableError)(
+  const mailServerError: MailServerError = error;
+  const { code, authenticationFailed, responseText, reason, response, responseCode } = mailServerError;
+  const serverMessage =
+    responseText ?? reason ?? (responseCode ? removeStatusCodes(String(response)) : undefined);
+  if (serverMessage && isTemporaryFailure(mailServerError, serverMessage)) {
+    return new (concernsOneMail(mailServerError) ? TemporaryMailError : MailServiceUnavailableError)(
       "server_error",
-      `The mail server of ${address} can't do this now and says: "${said}". Try again in a while.`,
+      `The mail server of ${address} can't do this now and says: "${serverMessage}". Try again in a while.`,
     );
   }
   if (authenticationFailed || code === "EAUTH") {
     return new MailLoginError(
       "validation_failed",
-      `The mail server doesn't let ${address} in and says: "${said ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
+      `The mail server doesn't let ${address} in and says: "${serverMessage ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
     );
   }
-  if (said) {
-    return new (isAboutOneMail(failure) ? Refusal : MailNotSentError)(
+  if (serverMessage) {
+    return new (concernsOneMail(mailServerError) ? Refusal : MailNotSentError)(
       "server_error",
-      `The mail server of ${address} refuses this and says: "${said}"`,
+      `The mail server of ${address} refuses this and says: "${serverMessage}"`,
     );
   }
   if (!code || error instanceof TypeError) return error;

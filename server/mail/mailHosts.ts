@@ -1,25 +1,32 @@
 import type { EmailAccount } from "@/contract/emailAccounts";
 
-/** What it takes to sign in to somebody's mailbox. */
+/** The addresses of a mailbox's IMAP and SMTP servers, and the password for both. */
 export type MailboxLogin = Pick<
   EmailAccount,
   "emailAddress" | "imapHost" | "imapPort" | "imapSecure" | "smtpHost" | "smtpPort" | "smtpSecure"
 > & { password: string };
 
-/** A mail server to connect to. */
 export interface MailHost {
   host: string;
   port: number;
+  /** Whether the connection uses TLS from the start. */
   secure: boolean;
-  /** It takes the place of another, or runs on this machine, and is trusted: what goes there may go in the open. */
+  /**
+   * Allows an unencrypted connection, because the server runs on this machine or replaces a real one in tests. By
+   * default, an unencrypted connection must switch to TLS before the password is sent.
+   */
   skipStartTls?: boolean;
 }
-/** By the names of the hosts whose place they take. */
+
+/** Mail servers for tests, by the names of the real hosts that they replace. */
 export type MailHosts = ReadonlyMap<string, MailHost>;
 
-const SECURE = ["imaps:", "smtps:"];
+const TLS_PROTOCOLS = ["imaps:", "smtps:"];
 
-/** "imap.mail.example=imap://127.0.0.1:1143 smtp.mail.example=smtp://127.0.0.1:1025": with an "s" they speak TLS. */
+/**
+ * Parses "imap.mail.example=imap://127.0.0.1:1143 smtp.mail.example=smtp://127.0.0.1:1025". The protocols "imaps" and
+ * "smtps" use TLS.
+ */
 export function parseMailHosts(text: string): MailHosts {
   const entries = text.split(/\s+/).filter(Boolean);
   return new Map(
@@ -28,7 +35,7 @@ export function parseMailHosts(text: string): MailHosts {
       const { protocol, hostname, port } = new URL(address);
       return [
         name,
-        { host: hostname, port: Number(port), secure: SECURE.includes(protocol), skipStartTls: true },
+        { host: hostname, port: Number(port), secure: TLS_PROTOCOLS.includes(protocol), skipStartTls: true },
       ];
     }),
   );

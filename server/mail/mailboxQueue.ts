@@ -5,8 +5,8 @@ import type { EmailFolder } from "@/contract/constants/emailMessages";
 import { createTimeoutError, MAIL_SERVER_TIMEOUT_MS, MailLoginError, toMailError } from "./mailErrors";
 import type { MailHost } from "./mailHosts";
 
-/** What each folder is for. Their names differ by provider and language. */
-const USES: Record<EmailFolder, readonly string[]> = {
+/** The IMAP attributes by which a folder is found. Its name depends on the provider and the language. */
+const FOLDER_ATTRIBUTES: Record<EmailFolder, readonly string[]> = {
   INBOX: ["\\Inbox"],
   Sent: ["\\Sent"],
   Drafts: ["\\Drafts"],
@@ -15,26 +15,26 @@ const USES: Record<EmailFolder, readonly string[]> = {
   Trash: ["\\Trash"],
 };
 
-/** A mailbox that is signed in to. */
+/** An IMAP connection that is signed in to a mailbox, with the paths of the mailbox's folders. */
 export class ConnectedMailbox {
-  readonly #paths: ReadonlyMap<string, string>;
+  readonly #pathsByAttribute: ReadonlyMap<string, string>;
 
   constructor(
     readonly client: ImapFlow,
     folders: Awaited<ReturnType<ImapFlow["list"]>>,
   ) {
-    this.#paths = new Map(
+    this.#pathsByAttribute = new Map(
       folders.flatMap(({ specialUse, path }) => (specialUse ? [[specialUse, path]] : [])),
     );
   }
 
-  /** Whether mails carry the provider's labels. Otherwise they have keywords. */
+  /** Whether mails have Gmail's labels. With other providers, they have IMAP keywords. */
   get hasLabels(): boolean {
     return this.client.capabilities.has("X-GM-EXT-1");
   }
 
   findFolderPath(folder: EmailFolder): string | undefined {
-    return USES[folder].flatMap((use) => this.#paths.get(use) ?? [])[0];
+    return FOLDER_ATTRIBUTES[folder].flatMap((attribute) => this.#pathsByAttribute.get(attribute) ?? [])[0];
   }
 
   getFolderPathOrThrow(folder: EmailFolder): string {
@@ -46,14 +46,14 @@ export class ConnectedMailbox {
     );
   }
 
-  /** Opens a folder, to do something with mails in it whose numbers are known. */
+  /** Opens a folder unless it is already open. That is enough to read or change mails by their uids. */
   async openFolder(folder: EmailFolder): Promise<void> {
     const path = this.getFolderPathOrThrow(folder);
     const { mailbox } = this.client;
     if (!mailbox || mailbox.path !== path) await this.client.mailboxOpen(path);
   }
 
-  /** Opens a folder as it is now, and says how many mails lie in it. */
+  /** Opens a folder again, to see its current mails. Returns their number. */
   async reopenFolder(folder: EmailFolder): Promise<number> {
     return (await this.client.mailboxOpen(this.getFolderPathOrThrow(folder))).exists;
   }
@@ -61,37 +61,40 @@ export class ConnectedMailbox {
 
 export interface MailboxTaskOptions {
   /**
-   * Of those that wait only the newest is done. Searches were on the way to it, letter by letter, and whoever leafs through
-   * his mail has left the others behind.
+   * Cancels waiting tasks with the same value. The user doesn't need them any more after typing another letter of a search,
+   * or opening another mail.
    */
   cancelsWaiting?: "search" | "message";
-  /** Whether all that somebody looks at comes first. */
+  /** Whether other waiting tasks run first, because no user is waiting for this one. */
   isLowPriority?: boolean;
-  /** Whether it may take minutes: it gets a connection of its own, and nothing else waits for it. */
+  /** Whether the task may take minutes. It gets a connection of its own, so that other tasks don't wait for it. */
   usesOwnConnection?: boolean;
 }
 
-const LOOK_EVERY_MS = 1000;
-/** While some servers search, they say every ten seconds that they do. That is less, and holds up all that waits. */
-const LEAST_BYTES = 200;
+const WATCH_INTERVAL_MS = 1000;
+/**
+ * Receiving fewer bytes counts as silence. During a search, some mail servers send nothing but a short line every ten
+ * seconds, and other tasks would wait for minutes.
+ */
+const MIN_PROGRESS_BYTES = 200;
 
 const MB = 1024 * 1024;
-/** Twice what any mail has. Some servers never come to an end, and all they say is held in memory. */
-const MOST_BYTES = 50 * MB;
-/** Folders fill far more of it than mails, and are listed before one of them is open. */
-const MOST_BYTES_OF_FOLDERS = 10 * MB;
+/** Twice the size of the largest mails. The client keeps an answer in memory, and a faulty server may never end it. */
+const MAX_RECEIVED_BYTES = 50 * MB;
+/** For the list of folders, which is read before a folder is open. It needs far more memory for each byte than mails. */
+const MAX_FOLDER_LIST_BYTES = 10 * MB;
 
 interface Task extends MailboxTaskOptions {
   run: (mailbox: ConnectedMailbox) => Promise<unknown>;
-  end: (result: Promise<unknown>) => void;
+  finish: (result: Promise<unknown>) => void;
 }
 
-/** A connection to somebody's mailbox. It is opened when it is needed, and what is asked of it is done in turn. */
+/** Runs tasks in a mailbox, one after another. Connects to the mail server when a task needs it. */
 export class MailboxQueue {
-  readonly #waiting: Task[] = [];
-  #isBusy = false;
+  readonly #waitingTasks: Task[] = [];
+  #isRunning = false;
   #client?: ImapFlow;
-  #open?: ConnectedMailbox;
+  #connectedMailbox?: ConnectedMailbox;
 
   constructor(
     private readonly address: string,
@@ -101,40 +104,43 @@ export class MailboxQueue {
 
   run<T>(run: (mailbox: ConnectedMailbox) => Promise<T>, options: MailboxTaskOptions = {}): Promise<T> {
     const { cancelsWaiting } = options;
-    for (const task of this.#waiting.filter(
+    for (const task of this.#waitingTasks.filter(
       (other) => cancelsWaiting && other.cancelsWaiting === cancelsWaiting,
     )) {
-      this.#drop(task, new Refusal("conflict", `A newer ${cancelsWaiting} has taken the place of this one.`));
+      this.#cancel(
+        task,
+        new Refusal("conflict", `A newer ${cancelsWaiting} has taken the place of this one.`),
+      );
     }
     return new Promise<T>((resolve, reject) => {
       const task: Task = {
         ...options,
         run,
-        end: (result) =>
+        finish: (result) =>
           void result
             .then(resolve as () => void, (error) => reject(toMailError(error, this.address)))
             .finally(() => clearInterval(watch)),
       };
-      let received = this.#received;
-      let silence = 0;
+      let lastReceivedBytes = this.#receivedBytes;
+      let silenceMs = 0;
       const watch = setInterval(() => {
-        silence += LOOK_EVERY_MS;
-        if (Math.abs(this.#received - received) >= LEAST_BYTES) {
-          received = this.#received;
-          silence = 0;
+        silenceMs += WATCH_INTERVAL_MS;
+        if (Math.abs(this.#receivedBytes - lastReceivedBytes) >= MIN_PROGRESS_BYTES) {
+          lastReceivedBytes = this.#receivedBytes;
+          silenceMs = 0;
         }
-        if (silence < MAIL_SERVER_TIMEOUT_MS) return;
-        // What still waits is never begun, and what hangs ends with its connection.
-        if (!this.#waiting.includes(task)) this.disconnect();
-        this.#drop(task, createTimeoutError(this.address));
-      }, LOOK_EVERY_MS);
-      this.#waiting.push(task);
-      void this.#work();
+        if (silenceMs < MAIL_SERVER_TIMEOUT_MS) return;
+        // Only the running task needs the connection closed. A waiting one is removed before it starts.
+        if (!this.#waitingTasks.includes(task)) this.disconnect();
+        this.#cancel(task, createTimeoutError(this.address));
+      }, WATCH_INTERVAL_MS);
+      this.#waitingTasks.push(task);
+      void this.#runTasks();
     });
   }
 
-  /** How many bytes have come in. A new connection counts from 0. */
-  get #received(): number {
+  /** Starts at 0 again with each task and each connection. */
+  get #receivedBytes(): number {
     return this.#client?.stats().received ?? 0;
   }
 
@@ -142,41 +148,41 @@ export class MailboxQueue {
     this.#client?.close();
   }
 
-  /** Closes it, and drops what still waits: that would sign in again. */
+  /** Disconnects, and cancels all waiting tasks. They would sign in again. */
   cancelAll(
     reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`),
   ): void {
     this.disconnect();
-    for (const task of [...this.#waiting]) this.#drop(task, reason);
+    for (const task of [...this.#waitingTasks]) this.#cancel(task, reason);
   }
 
-  #drop(task: Task, reason: Refusal): void {
-    const place = this.#waiting.indexOf(task);
-    if (place >= 0) this.#waiting.splice(place, 1);
-    task.end(Promise.reject(reason));
+  #cancel(task: Task, reason: Refusal): void {
+    const index = this.#waitingTasks.indexOf(task);
+    if (index >= 0) this.#waitingTasks.splice(index, 1);
+    task.finish(Promise.reject(reason));
   }
 
-  #next(): Task | undefined {
-    const place = this.#waiting.findIndex(({ isLowPriority }) => !isLowPriority);
-    return this.#waiting.splice(Math.max(place, 0), 1)[0];
+  #takeNextTask(): Task | undefined {
+    const index = this.#waitingTasks.findIndex(({ isLowPriority }) => !isLowPriority);
+    return this.#waitingTasks.splice(Math.max(index, 0), 1)[0];
   }
 
-  async #work(): Promise<void> {
-    if (this.#isBusy) return;
-    this.#isBusy = true;
-    for (let task = this.#next(); task; task = this.#next()) {
-      const result = this.#signedIn().then(task.run);
-      task.end(result);
-      // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
+  async #runTasks(): Promise<void> {
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    for (let task = this.#takeNextTask(); task; task = this.#takeNextTask()) {
+      const result = this.#connect().then(task.run);
+      task.finish(result);
+      // The known folder paths may be outdated, so the next task connects again and reads them.
       await result.catch(() => this.disconnect());
-      // The next one may take as much.
+      // Resets the number of received bytes, because its limit is for a single task.
       this.#client?.stats(true);
     }
-    this.#isBusy = false;
+    this.#isRunning = false;
   }
 
-  async #signedIn(): Promise<ConnectedMailbox> {
-    if (this.#open && this.#client?.usable) return this.#open;
+  async #connect(): Promise<ConnectedMailbox> {
+    if (this.#connectedMailbox && this.#client?.usable) return this.#connectedMailbox;
     const client = createImapClient(this.address, this.host, this.password);
     this.#client = client;
     await client.connect().catch((error) => {
@@ -184,8 +190,8 @@ export class MailboxQueue {
       if (reason instanceof MailLoginError) this.cancelAll(reason);
       throw reason;
     });
-    this.#open = new ConnectedMailbox(client, await client.list());
-    return this.#open;
+    this.#connectedMailbox = new ConnectedMailbox(client, await client.list());
+    return this.#connectedMailbox;
   }
 }
 
@@ -203,17 +209,18 @@ export function createImapClient(
     disableAutoIdle: true,
     connectionTimeout: MAIL_SERVER_TIMEOUT_MS,
     greetingTimeout: MAIL_SERVER_TIMEOUT_MS,
-    maxResponseSize: MOST_BYTES,
+    maxResponseSize: MAX_RECEIVED_BYTES,
   });
-  // Whoever waits for an answer hears of it. Between two of them the connection may end, and is opened again.
+  // Without this listener, a connection that fails between two commands would end the server. A running command reports
+  // its error itself.
   client.on("error", () => {});
   const watch = setInterval(() => {
     const { used_heap_size, heap_size_limit } = getHeapStatistics();
-    // Several such servers would fill the memory together.
-    const isFull = used_heap_size > heap_size_limit * 0.8;
-    const most = client.mailbox ? MOST_BYTES : MOST_BYTES_OF_FOLDERS;
-    if (client.stats().received > (isFull ? MB : most)) client.close();
-  }, LOOK_EVERY_MS);
+    // Several faulty mail servers together could fill the memory, though each stays below its limit.
+    const isMemoryLow = used_heap_size > heap_size_limit * 0.8;
+    const maxBytes = client.mailbox ? MAX_RECEIVED_BYTES : MAX_FOLDER_LIST_BYTES;
+    if (client.stats().received > (isMemoryLow ? MB : maxBytes)) client.close();
+  }, WATCH_INTERVAL_MS);
   client.once("close", () => clearInterval(watch));
   return client;
 }

@@ -9,79 +9,79 @@ import { createTimeoutError, MAIL_SERVER_TIMEOUT_MS, toMailError } from "./mailE
 import type { MailboxLogin, MailHost, MailHosts } from "./mailHosts";
 import { connectToSmtpServer, type SmtpSender, type SmtpServer } from "./smtp";
 
-const largeIn = (id: string) => `${id} large`;
+/** The key of the second queue, for tasks that use their own connection. */
+const ownConnectionKey = (accountId: string) => `${accountId} large`;
 
-/** The mailboxes that the staff have connected, at their own providers. */
+/** The mailboxes that staff members have connected, on the mail servers of their providers. */
 export class Mailboxes {
-  /** By their ids, and for what is large under a name of its own. */
-  readonly #known = new Map<string, MailboxQueue>();
+  readonly #queues = new Map<string, MailboxQueue>();
 
   constructor(
-    private readonly standIns: MailHosts,
+    private readonly replacementHosts: MailHosts,
     private readonly sender: SmtpSender,
   ) {}
 
-  /** Signs in to both servers of a mailbox, to see whether they take the password. */
+  /** Signs in to the IMAP and the SMTP server, to check the password. */
   async checkLogin(login: MailboxLogin): Promise<void> {
-    const client = createImapClient(login.emailAddress, this.#imapHostOf(login), login.password);
-    let limit: NodeJS.Timeout | undefined;
-    const late = new Promise<never>((_, reject) => {
-      limit = setTimeout(() => reject(createTimeoutError(login.emailAddress)), MAIL_SERVER_TIMEOUT_MS);
+    const client = createImapClient(login.emailAddress, this.#imapHost(login), login.password);
+    let timer: NodeJS.Timeout | undefined;
+    const timeout = new Promise<never>((_, reject) => {
+      timer = setTimeout(() => reject(createTimeoutError(login.emailAddress)), MAIL_SERVER_TIMEOUT_MS);
     });
     try {
-      const trySending = async () => (await connectToSmtpServer(this.#smtpServerOf(login))).quit();
-      await Promise.race([late, Promise.all([client.connect(), trySending()])]);
+      const checkSmtpLogin = async () => (await connectToSmtpServer(this.#smtpServer(login))).quit();
+      await Promise.race([timeout, Promise.all([client.connect(), checkSmtpLogin()])]);
     } catch (error) {
       throw toMailError(error, login.emailAddress);
     } finally {
-      clearTimeout(limit);
+      clearTimeout(timer);
       client.close();
     }
   }
 
-  /** Does something in a mailbox, over its connection for such things. */
+  /** Runs a task in a mailbox. `getLogin` is called only if the mailbox has no queue yet. */
   run<T>(
-    id: string,
-    loginOf: () => MailboxLogin,
+    accountId: string,
+    getLogin: () => MailboxLogin,
     run: (mailbox: ConnectedMailbox) => Promise<T>,
     options?: MailboxTaskOptions,
   ): Promise<T> {
-    const key = options?.usesOwnConnection ? largeIn(id) : id;
-    let mailbox = this.#known.get(key);
-    if (!mailbox) {
-      const login = loginOf();
-      mailbox = new MailboxQueue(login.emailAddress, this.#imapHostOf(login), login.password);
-      this.#known.set(key, mailbox);
+    const key = options?.usesOwnConnection ? ownConnectionKey(accountId) : accountId;
+    let queue = this.#queues.get(key);
+    if (!queue) {
+      const login = getLogin();
+      queue = new MailboxQueue(login.emailAddress, this.#imapHost(login), login.password);
+      this.#queues.set(key, queue);
     }
-    return mailbox.run(run, options);
+    return queue.run(run, options);
   }
 
-  send(login: MailboxLogin, letter: EncodedMail): Promise<void> {
-    return this.sender.send(this.#smtpServerOf(login), letter);
+  send(login: MailboxLogin, mail: EncodedMail): Promise<void> {
+    return this.sender.send(this.#smtpServer(login), mail);
   }
 
-  /** Signs out of a mailbox, whose account has changed or is gone. */
-  signOut(id: string): void {
-    for (const key of [id, largeIn(id)]) {
-      this.#known.get(key)?.cancelAll();
-      this.#known.delete(key);
+  /** Must be called when the account has changed or was deleted. The next task then uses the new login. */
+  signOut(accountId: string): void {
+    for (const key of [accountId, ownConnectionKey(accountId)]) {
+      this.#queues.get(key)?.cancelAll();
+      this.#queues.delete(key);
     }
   }
 
   close(): void {
-    for (const id of this.#known.keys()) this.signOut(id);
+    for (const accountId of this.#queues.keys()) this.signOut(accountId);
   }
 
-  #hostOf(named: MailHost): MailHost {
-    return this.standIns.get(named.host.toLowerCase()) ?? named;
+  #replaceHost(host: MailHost): MailHost {
+    return this.replacementHosts.get(host.host.toLowerCase()) ?? host;
   }
 
-  #imapHostOf({ imapHost, imapPort, imapSecure }: MailboxLogin): MailHost {
-    return this.#hostOf({ host: imapHost, port: imapPort, secure: imapSecure });
+  #imapHost({ imapHost, imapPort, imapSecure }: MailboxLogin): MailHost {
+    return this.#replaceHost({ host: imapHost, port: imapPort, secure: imapSecure });
   }
 
-  #smtpServerOf({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: MailboxLogin): SmtpServer {
-    const host = this.#hostOf({ host: smtpHost, port: smtpPort, secure: smtpSecure });
+  #smtpServer({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: MailboxLogin): SmtpServer {
+    const host = this.#replaceHost({ host: smtpHost, port: smtpPort, secure: smtpSecure });
     return { host, user: emailAddress, password };
   }
 }

@@ -4,42 +4,45 @@ import type { Clock } from "@server/store/clock";
 import { MailServiceUnavailableError } from "./mailErrors";
 import { encodeServerMail, type ServerMail } from "./serverMail";
 
-const NOT_SENT =
+const WRITE_FAILED_MESSAGE =
   "Nothing was sent: Kavlo's server can't write into its outbox. Ask whoever looks after it to check the disk.";
 
 export const outboxFolder = (dataFolder: string): string => join(dataFolder, "outbox");
 
-/** Puts each message into a file of its own, in the folder from which messages are delivered. */
+/**
+ * Returns a function that writes each of the server's own mails to a file in the outbox folder. It is used without a mail
+ * relay, so another program must deliver these files.
+ */
 export function createOutboxSender(
   { dataFolder, senderAddress }: { dataFolder: string; senderAddress: string },
   clock: Clock,
-): (message: ServerMail) => Promise<void> {
+): (mail: ServerMail) => Promise<void> {
   const folder = outboxFolder(dataFolder);
   let number = 0;
-  return async (message) => {
+  return async (mail) => {
     const name = `${clock.now().replace(/\D/g, "")}-${String(++number).padStart(6, "0")}.txt`;
-    const content = isMail(message)
-      ? (await encodeServerMail(message, senderAddress, clock.now())).bytes
-      : `To: ${message.to}\nSubject: ${message.subject}\n\n${message.text}\n`;
-    const begun = join(folder, `.${name}`);
+    const content = isForEmailAddresses(mail)
+      ? (await encodeServerMail(mail, senderAddress, clock.now())).bytes
+      : `To: ${mail.to}\nSubject: ${mail.subject}\n\n${mail.text}\n`;
+    const temporaryFile = join(folder, `.${name}`);
     try {
       await mkdir(folder, { recursive: true, mode: 0o700 });
-      const file = await open(begun, "w", 0o600);
+      const file = await open(temporaryFile, "w", 0o600);
       try {
         await file.writeFile(content);
         await file.sync();
       } finally {
         await file.close();
       }
-      // Whoever delivers finds whole messages only, and what counts as sent outlasts a power cut.
-      await rename(begun, join(folder, name));
+      // The file gets its name only after it is completely on disk, so the delivering program never reads half a mail.
+      await rename(temporaryFile, join(folder, name));
     } catch (error) {
       console.error(error);
-      await rm(begun, { force: true }).catch(() => {});
-      throw new MailServiceUnavailableError("server_error", NOT_SENT);
+      await rm(temporaryFile, { force: true }).catch(() => {});
+      throw new MailServiceUnavailableError("server_error", WRITE_FAILED_MESSAGE);
     }
   };
 }
 
-/** A mobile number gets a short text instead. */
-const isMail = ({ to }: ServerMail) => to.every((address) => address.includes("@"));
+/** Mobile numbers get a short text message instead of a mail. */
+const isForEmailAddresses = ({ to }: ServerMail) => to.every((address) => address.includes("@"));

@@ -18,7 +18,6 @@ import {
   repairHeaders,
 } from "./mailContent";
 
-/** Where a mail lies. */
 export interface MailLocation {
   accountId: string;
   folder: EmailFolder;
@@ -31,10 +30,10 @@ export const createMailNotFoundRefusal = () =>
 const createMailId = ({ accountId, folder, uid }: MailLocation) =>
   Buffer.from(`${accountId}:${folder}:${uid}`).toString("base64url");
 
-/** Where the mail lies that a client names. Whose mailbox it is has still to be checked. */
+/** The id comes from the app, so the caller must check that the mailbox belongs to the user. */
 export function parseMailId(id: string): MailLocation {
   const [accountId, name, uid, ...rest] = Buffer.from(id, "base64url").toString().split(":");
-  const folder = EMAIL_FOLDERS.find((known) => known === name);
+  const folder = EMAIL_FOLDERS.find((emailFolder) => emailFolder === name);
   if (!folder || !/^[1-9]\d{0,9}$/.test(uid) || rest.length > 0) throw createMailNotFoundRefusal();
   return { accountId, folder, uid: Number(uid) };
 }
@@ -44,32 +43,33 @@ export const importantFlag = ({ hasLabels }: ConnectedMailbox) =>
   hasLabels ? IMPORTANT.label : IMPORTANT.keyword;
 
 /**
- * A name that would read as several entries, or as an address, is left out, and so is what has no address: circulars are to
- * "undisclosed-recipients".
+ * Returns "Asha Rao <asha@rao.example>, bina@rao.example". Names with commas, quotes or angle brackets are left out, because
+ * the result couldn't be split any more. So are entries without an address, such as "undisclosed-recipients".
  */
-const written = (people: MessageAddressObject[] = []): string =>
-  people
+const formatAddresses = (addresses: MessageAddressObject[] = []): string =>
+  addresses
     .flatMap(({ name, address }) => {
       if (!address) return [];
       return name && name !== address && !/[",<>]/.test(name) ? `${name} <${address}>` : address;
     })
     .join(", ");
 
-/** Where answers go. Mail servers name the sender when he hasn't said. */
-function answerTo({ from = [], replyTo = [] }: MessageEnvelopeObject): string | undefined {
-  const addressesOf = (people: MessageAddressObject[]) => people.map(({ address }) => address).join();
-  return addressesOf(replyTo) === addressesOf(from) ? undefined : written(replyTo) || undefined;
+/** Returns undefined if replies go to the sender. Mail servers fill an empty `replyTo` with the sender. */
+function listReplyToAddresses({ from = [], replyTo = [] }: MessageEnvelopeObject): string | undefined {
+  const joinAddresses = (list: MessageAddressObject[]) => list.map(({ address }) => address).join();
+  return joinAddresses(replyTo) === joinAddresses(from) ? undefined : formatAddresses(replyTo) || undefined;
 }
 
-const instantOf = (...dates: (Date | string | undefined)[]) =>
+const firstValidTimestamp = (...dates: (Date | string | undefined)[]) =>
   dates
     .map((date) => new Date(date ?? Number.NaN))
     .find((date) => !Number.isNaN(date.getTime()))
     ?.toISOString();
 
-type Listed = FetchMessageObject & Required<Pick<FetchMessageObject, "bodyStructure" | "envelope" | "flags">>;
+type FetchedSummary = FetchMessageObject &
+  Required<Pick<FetchMessageObject, "bodyStructure" | "envelope" | "flags">>;
 
-const LISTED: FetchQueryObject = {
+const SUMMARY_FIELDS: FetchQueryObject = {
   uid: true,
   flags: true,
   envelope: true,
@@ -77,19 +77,23 @@ const LISTED: FetchQueryObject = {
   internalDate: true,
 };
 
-async function fetchListed(
+async function fetchSummaries(
   { client, hasLabels }: ConnectedMailbox,
   range: string,
-  by: { uid: boolean },
-): Promise<Listed[]> {
-  const mails = (await client.fetchAll(range, { ...LISTED, labels: hasLabels }, by)) as Listed[];
+  rangeType: { uid: boolean },
+): Promise<FetchedSummary[]> {
+  const mails = (await client.fetchAll(
+    range,
+    { ...SUMMARY_FIELDS, labels: hasLabels },
+    rangeType,
+  )) as FetchedSummary[];
   await repairHeaders(client, mails);
   return mails;
 }
 
 function describe(
   { accountId, folder }: Omit<MailLocation, "uid">,
-  { uid, envelope, flags, labels, internalDate, bodyStructure }: Listed,
+  { uid, envelope, flags, labels, internalDate, bodyStructure }: FetchedSummary,
 ): EmailMessage {
   const [from] = envelope.from ?? [];
   return {
@@ -100,15 +104,15 @@ function describe(
     messageId: envelope.messageId || undefined,
     fromAddress: from?.address ?? "",
     fromName: from?.name || undefined,
-    replyToAddresses: answerTo(envelope),
-    toAddresses: written(envelope.to),
-    ccAddresses: written(envelope.cc) || undefined,
+    replyToAddresses: listReplyToAddresses(envelope),
+    toAddresses: formatAddresses(envelope.to),
+    ccAddresses: formatAddresses(envelope.cc) || undefined,
     subject: envelope.subject ?? "",
     isRead: flags.has("\\Seen"),
     isFlagged: flags.has("\\Flagged"),
     isImportant: labels?.has(IMPORTANT.label) || flags.has(IMPORTANT.keyword),
     hasAttachments: hasAttachments(bodyStructure),
-    sentAt: instantOf(envelope.date, internalDate),
+    sentAt: firstValidTimestamp(envelope.date, internalDate),
   };
 }
 
@@ -121,27 +125,27 @@ export interface MailListQuery {
   offset: number;
 }
 
-function searchFor(
+function createSearchQuery(
   { hasLabels }: ConnectedMailbox,
   { search, pseudoFolder }: Pick<MailListQuery, "search" | "pseudoFolder">,
 ): SearchObject {
   const isImportant = pseudoFolder === "Important";
-  const words = [isImportant && hasLabels && "is:important", search].filter(Boolean).join(" ");
+  const searchText = [isImportant && hasLabels && "is:important", search].filter(Boolean).join(" ");
   return {
     ...(pseudoFolder === "Starred" && { flagged: true }),
     ...(isImportant && !hasLabels && { keyword: IMPORTANT.keyword }),
-    // The provider's own search is by far the faster one.
-    ...(words && (hasLabels ? { gmraw: words } : { text: words })),
+    // Gmail's own search is much faster than the IMAP search for text.
+    ...(searchText && (hasLabels ? { gmraw: searchText } : { text: searchText })),
   };
 }
 
-async function find({ client }: ConnectedMailbox, query: SearchObject): Promise<number[]> {
-  const found = await client.search(query, { uid: true });
-  if (!found) throw new Refusal("server_error", "The mail server can't search for this.");
-  return found;
+async function searchUids({ client }: ConnectedMailbox, query: SearchObject): Promise<number[]> {
+  const foundUids = await client.search(query, { uid: true });
+  if (!foundUids) throw new Refusal("server_error", "The mail server can't search for this.");
+  return foundUids;
 }
 
-/** One page of a folder, or of what is searched for, the newest first. */
+/** Returns one page of a folder or of the search results, newest first. */
 export async function listMails(
   mailbox: ConnectedMailbox,
   { accountId, limit, offset, ...query }: MailListQuery,
@@ -149,12 +153,12 @@ export async function listMails(
   const folder = query.pseudoFolder ? "All Mail" : query.folder;
   const count = await mailbox.reopenFolder(folder);
   const isSearch = Boolean(query.search || query.pseudoFolder);
-  const found = isSearch ? await find(mailbox, searchFor(mailbox, query)) : undefined;
-  const last = (found?.length ?? count) - offset;
+  const foundUids = isSearch ? await searchUids(mailbox, createSearchQuery(mailbox, query)) : undefined;
+  const last = (foundUids?.length ?? count) - offset;
   const first = Math.max(last - limit, 0);
   if (last <= 0) return { items: [], hasMore: false };
-  const range = found ? found.slice(first, last).join(",") : `${first + 1}:${last}`;
-  const mails = await fetchListed(mailbox, range, { uid: isSearch });
+  const range = foundUids ? foundUids.slice(first, last).join(",") : `${first + 1}:${last}`;
+  const mails = await fetchSummaries(mailbox, range, { uid: isSearch });
   const snippets = await fetchSnippets(mailbox.client, mails);
   const items = mails
     .sort((one, other) => other.uid - one.uid)
@@ -165,27 +169,30 @@ export async function listMails(
   return { items, hasMore: first > 0 };
 }
 
-/** One mail as lists show it. */
+/** Reads a mail as it is in lists: with a snippet, and without its content. Its folder must be open. */
 export async function readMailSummary(
   mailbox: ConnectedMailbox,
-  { uid, ...place }: MailLocation,
+  { uid, ...location }: MailLocation,
 ): Promise<EmailMessage> {
-  const [mail] = await fetchListed(mailbox, String(uid), { uid: true });
+  const [mail] = await fetchSummaries(mailbox, String(uid), { uid: true });
   if (!mail) throw createMailNotFoundRefusal();
   const snippets = await fetchSnippets(mailbox.client, [mail]);
-  return { ...describe(place, mail), snippet: snippets.get(uid) || undefined };
+  return { ...describe(location, mail), snippet: snippets.get(uid) || undefined };
 }
 
-const whole = (message: EmailMessage, content: MailContent): EmailMessage => ({ ...message, ...content });
+const addContent = (message: EmailMessage, content: MailContent): EmailMessage => ({
+  ...message,
+  ...content,
+});
 
 export async function readMail(
   mailbox: ConnectedMailbox,
-  { uid, ...place }: MailLocation,
+  { uid, ...location }: MailLocation,
 ): Promise<EmailMessage> {
-  await mailbox.openFolder(place.folder);
-  const [mail] = await fetchListed(mailbox, String(uid), { uid: true });
+  await mailbox.openFolder(location.folder);
+  const [mail] = await fetchSummaries(mailbox, String(uid), { uid: true });
   if (!mail) throw createMailNotFoundRefusal();
-  return whole(describe(place, mail), (await fetchContents(mailbox.client, [mail])).get(uid)!);
+  return addContent(describe(location, mail), (await fetchContents(mailbox.client, [mail])).get(uid)!);
 }
 
 export async function readAttachment(
@@ -205,45 +212,56 @@ export async function readAttachment(
   return { filename, contentType, base64Data: part.content.toString("base64") };
 }
 
-/** The same for one mail in all folders. */
-const identityOf = ({ emailId, envelope, uid }: Listed) => emailId ?? envelope.messageId ?? String(uid);
+/** A mail can be in several folders. This identity is the same in all of them, unlike `uid`. */
+const mailIdentity = ({ emailId, envelope, uid }: FetchedSummary) =>
+  emailId ?? envelope.messageId ?? String(uid);
 
-/** All mails of a conversation, oldest first. The one that was asked for keeps its place, whatever else it lies in. */
-export async function readThread(mailbox: ConnectedMailbox, asked: MailLocation): Promise<EmailMessage[]> {
+/**
+ * Returns all mails of the conversation that contains the requested mail, oldest first. The requested mail has its requested
+ * id, even if it is also in other folders.
+ */
+export async function readThread(
+  mailbox: ConnectedMailbox,
+  requestedLocation: MailLocation,
+): Promise<EmailMessage[]> {
   const { client } = mailbox;
-  await mailbox.openFolder(asked.folder);
-  const known = await client.fetchOne(
-    String(asked.uid),
+  await mailbox.openFolder(requestedLocation.folder);
+  const requestedMail = await client.fetchOne(
+    String(requestedLocation.uid),
     { envelope: true, threadId: mailbox.hasLabels, headers: ["references"] },
     { uid: true },
   );
-  if (!known) throw createMailNotFoundRefusal();
-  const query = sameThread(known);
+  if (!requestedMail) throw createMailNotFoundRefusal();
+  const query = createThreadQuery(requestedMail);
 
-  const elsewhere: EmailFolder[] = mailbox.findFolderPath("All Mail") ? ["All Mail"] : ["INBOX", "Sent"];
-  const folders = new Set([asked.folder, ...elsewhere]);
+  const otherFolders: EmailFolder[] = mailbox.findFolderPath("All Mail") ? ["All Mail"] : ["INBOX", "Sent"];
+  const folders = new Set([requestedLocation.folder, ...otherFolders]);
   const messages = new Map<string, EmailMessage>();
   for (const folder of folders) {
     await mailbox.openFolder(folder);
-    const others = query ? await find(mailbox, query) : [];
-    const uids = folder === asked.folder ? [...new Set([asked.uid, ...others])] : others;
+    const threadUids = query ? await searchUids(mailbox, query) : [];
+    const uids =
+      folder === requestedLocation.folder ? [...new Set([requestedLocation.uid, ...threadUids])] : threadUids;
     if (uids.length === 0) continue;
-    const mails = await fetchListed(mailbox, uids.join(","), { uid: true });
-    const place = { accountId: asked.accountId, folder };
-    const fresh = mails.filter((mail) => !messages.has(identityOf(mail)));
-    const contents = await fetchContents(client, fresh);
-    for (const mail of fresh) {
-      const message = whole(describe(place, mail), contents.get(mail.uid)!);
-      // It may lie there twice.
-      if (!messages.has(identityOf(mail)) || message.id === createMailId(asked))
-        messages.set(identityOf(mail), message);
+    const mails = await fetchSummaries(mailbox, uids.join(","), { uid: true });
+    const location = { accountId: requestedLocation.accountId, folder };
+    const newMails = mails.filter((mail) => !messages.has(mailIdentity(mail)));
+    const contents = await fetchContents(client, newMails);
+    for (const mail of newMails) {
+      const message = addContent(describe(location, mail), contents.get(mail.uid)!);
+      // A folder may contain the same mail twice.
+      if (!messages.has(mailIdentity(mail)) || message.id === createMailId(requestedLocation))
+        messages.set(mailIdentity(mail), message);
     }
   }
   return [...messages.values()].sort((one, other) => ((one.sentAt ?? "") < (other.sentAt ?? "") ? -1 : 1));
 }
 
-/** What finds the other mails of a conversation: its number, or that they name each other. */
-function sameThread({ threadId, envelope, headers }: FetchMessageObject): SearchObject | undefined {
+/**
+ * Finds the mails of a conversation by its id. Mail servers without such ids find mails that refer to each other in their
+ * headers.
+ */
+function createThreadQuery({ threadId, envelope, headers }: FetchMessageObject): SearchObject | undefined {
   if (threadId) return { threadId };
   const ids = new Set(
     [envelope?.messageId, ...(headers?.toString().match(/<[^>]+>/g) ?? [])].filter(Boolean),
@@ -254,7 +272,6 @@ function sameThread({ threadId, envelope, headers }: FetchMessageObject): Search
   return searches.length > 0 ? { or: searches } : undefined;
 }
 
-/** How many mails lie in each folder, and how many of them are unread. */
 export async function countMails(
   mailbox: ConnectedMailbox,
 ): Promise<Record<string, { total: number; unread: number }>> {
@@ -267,9 +284,12 @@ export async function countMails(
   if (!mailbox.findFolderPath("All Mail")) return counts;
   await mailbox.reopenFolder("All Mail");
   for (const pseudoFolder of ["Starred", "Important"] as const) {
-    const query = searchFor(mailbox, { pseudoFolder });
-    const [all, unread] = [await find(mailbox, query), await find(mailbox, { ...query, seen: false })];
-    counts[pseudoFolder] = { total: all.length, unread: unread.length };
+    const query = createSearchQuery(mailbox, { pseudoFolder });
+    const [allUids, unreadUids] = [
+      await searchUids(mailbox, query),
+      await searchUids(mailbox, { ...query, seen: false }),
+    ];
+    counts[pseudoFolder] = { total: allUids.length, unread: unreadUids.length };
   }
   return counts;
 }

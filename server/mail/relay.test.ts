@@ -14,14 +14,14 @@ state.createMailbox("relay@kavlo.example", "abcdefghijklmnop");
 const relay = { host: mail.hosts.get(GMAIL.smtpHost)!, user: "relay@kavlo.example" };
 const server = await startTestServer({
   mailRelay: { ...relay, password: "abcdefghijklmnop" },
-  // Only what was sent counts.
+  // Mails that weren't sent don't count towards this limit.
   recipientsADay: 1,
 });
 const EMAIL = "asha@rao.example";
 const MOBILE = "+919845020147";
 const inbox = state.createMailbox(EMAIL, "").folders[0].mails;
-const lastHead = () => [...inbox.values()].at(-1)?.part.headerText ?? "";
-const lastCode = () => lastHead().match(/^Subject: (\d{6})/m)![1];
+const lastHeaders = () => [...inbox.values()].at(-1)?.part.headerText ?? "";
+const lastCode = () => lastHeaders().match(/^Subject: (\d{6})/m)![1];
 const call = server.callAs();
 const device = { deviceId: DEVICE_ID };
 
@@ -31,7 +31,7 @@ async function signIn(identifier: string) {
   return call("auth.verifyOtp", { challengeId, code: lastCode(), ...device });
 }
 
-test("a firm registers, and its owner signs in, with codes that come over the relay", async () => {
+test("codes for registration and sign-in are sent over the mail relay", async () => {
   const { challengeId } = await call("organizations.registerRequestOtp", { email: EMAIL, ...device });
   const firm = { firmName: "Rao & Co.", name: "Asha Rao", email: EMAIL, mobile: MOBILE };
   const { user } = await call("organizations.registerVerify", {
@@ -40,20 +40,20 @@ test("a firm registers, and its owner signs in, with codes that come over the re
     ...firm,
     ...device,
   });
-  expect(lastHead()).toContain("From: Kavlo <no-reply@kavlo.example>");
+  expect(lastHeaders()).toContain("From: Kavlo <no-reply@kavlo.example>");
   const { server: records } = server.context.store;
   records.write("firms", { ...records.get("firms", user.tenantId!)!, status: "active" });
   expect((await signIn(EMAIL)).user.id).toBe(user.id);
-  // No relay carries texts.
+  // A mail relay can't send text messages, so the code for a mobile number is a mail too.
   expect((await signIn(MOBILE)).user.id).toBe(user.id);
   expect(inbox.size).toBe(3);
   expect(existsSync(outboxFolder(server.context.settings.dataFolder))).toBe(false);
 });
 
-test("what the relay doesn't take isn't sent: who waits for it reads so, and agents try again", async () => {
+test("if the mail relay refuses mails, users see an error, and agents try again", async () => {
   const { accessToken } = await signIn(EMAIL);
-  const as = server.callAs(accessToken);
-  const agent = await as("agentRules.create", {
+  const callAsAsha = server.callAs(accessToken);
+  const agent = await callAsAsha("agentRules.create", {
     module: "task",
     triggerEvent: "task.created",
     recipientRoles: ["creator"],
@@ -62,32 +62,33 @@ test("what the relay doesn't take isn't sent: who waits for it reads so, and age
     subject: "{{task_name}}",
     body: "Hello",
   });
-  await as("agentRules.setStatus", { id: agent.id, status: "published" });
+  await callAsAsha("agentRules.setStatus", { id: agent.id, status: "published" });
   const client = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" } as const;
-  const { id: clientId } = await as("clients.create", client);
-  const before = inbox.size;
+  const { id: clientId } = await callAsAsha("clients.create", client);
+  const previousCount = inbox.size;
 
   state.errorReplies.set("RCPT", "451 4.7.1 Come back later");
-  // Who tries on isn't kept out for that once it does.
-  for (let tries = 0; tries < 6; tries++) {
+  // Codes that weren't sent don't count towards the limit for long, so the user can sign in later.
+  for (let attempt = 0; attempt < 6; attempt++) {
     await expect(signIn(EMAIL)).rejects.toThrow('says: "Come back later"');
   }
-  await as("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05", assigneeIds: [] });
-  const history = async () => (await as("agentFireLog.list", {})).items.map(({ status }) => status);
-  await expect.poll(history).toEqual(["failed"]);
+  await callAsAsha("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05", assigneeIds: [] });
+  const listStatuses = async () =>
+    (await callAsAsha("agentFireLog.list", {})).items.map(({ status }) => status);
+  await expect.poll(listStatuses).toEqual(["failed"]);
   state.errorReplies.clear();
   state.errorReplies.set("AUTH", "535 5.7.8 Who are you?");
   vi.spyOn(console, "error").mockImplementation(() => {});
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await expect(signIn(EMAIL)).rejects.toThrow("Ask whoever looks after it to check KAVLO_MAIL_RELAY");
-  expect(inbox.size).toBe(before);
+  expect(inbox.size).toBe(previousCount);
 
   state.errorReplies.clear();
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
-  await expect.poll(lastHead).toContain("Subject: Audit");
+  await expect.poll(lastHeaders).toContain("Subject: Audit");
 });
 
-test("the relay's address names who signs in there, and needs somebody whom the mails are from", () => {
+test("the address of the mail relay contains its login, and requires a sender's address", () => {
   const read = (KAVLO_MAIL_RELAY: string, KAVLO_SENDER_ADDRESS?: string) =>
     readStartSettings({ KAVLO_MAIL_RELAY, KAVLO_SENDER_ADDRESS }).mailRelay;
   expect(read("smtps://me%40firm.example:a%2Fb@smtp.firm.example", "me@firm.example")).toEqual({
@@ -99,13 +100,11 @@ test("the relay's address names who signs in there, and needs somebody whom the 
     port: 587,
     secure: false,
   });
-  // Nothing leaves the machine, but a password is never sent in the open.
-  const isTrusted = (address: string) => Boolean(read(address, "me@firm.example")?.host.skipStartTls);
-  expect(["smtp://localhost:25", "smtp://127.0.0.1:25", "smtp://me:b@127.0.0.1:25"].map(isTrusted)).toEqual([
-    true,
-    true,
-    false,
-  ]);
+  // Only mails to a server on this machine may be unencrypted, and never a password.
+  const isUnencrypted = (address: string) => Boolean(read(address, "me@firm.example")?.host.skipStartTls);
+  expect(
+    ["smtp://localhost:25", "smtp://127.0.0.1:25", "smtp://me:b@127.0.0.1:25"].map(isUnencrypted),
+  ).toEqual([true, true, false]);
   expect(() => read("smtps://me:b@smtp.firm.example")).toThrow("needs KAVLO_SENDER_ADDRESS");
   for (const address of ["smtp.firm.example", "https://smtp.firm.example", "smtp://", "smtp://a:%@b"]) {
     expect(() => read(address, "me@firm.example")).toThrow("must read like smtps://");

@@ -20,20 +20,20 @@ async function startFakeServer(onConnected: (socket: Socket) => void) {
   return { host: { host: "127.0.0.1", port, secure: false, skipStartTls: true } };
 }
 
-test("a mail server that never finishes its answer is left", async () => {
+test("gives up on a mail server that never finishes its answer", async () => {
   const server = await startFakeServer((socket) => {
     socket.write("220 Hello\r\n");
-    const writing = setInterval(() => socket.write("250-Wait\r\n"), 20);
-    socket.once("close", () => clearInterval(writing));
+    const timer = setInterval(() => socket.write("250-Wait\r\n"), 20);
+    socket.once("close", () => clearInterval(timer));
   });
   await expect(connectToSmtpServer(server, 100)).rejects.toThrow("Hung up");
 });
 
-test("closing the sender also ends a mail whose server hasn't greeted yet", async () => {
+test("closing the sender cancels a mail even if the mail server hasn't greeted yet", async () => {
   const sender = new SmtpSender();
   const server = await startFakeServer(() => sender.close());
   const mail = { bytes: Buffer.from(""), envelope: { from: "a@rao.example", to: ["b@rao.example"] } };
-  const begun = Date.now();
+  const startedAt = Date.now();
   await expect(sender.send(server, { ...mail, messageId: "" })).rejects.toThrow("can't be reached");
-  expect(Date.now() - begun).toBeLessThan(5000);
+  expect(Date.now() - startedAt).toBeLessThan(5000);
 });

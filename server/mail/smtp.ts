@@ -13,42 +13,42 @@ import {
 import type { MailHost } from "./mailHosts";
 
 const MB = 1024 * 1024;
-/** The other side may look through a mail before it answers, and for longer through a large one. */
-const patienceFor = (bytes: number) => 30_000 + Math.floor(bytes / MB) * 4000;
+/** Mail servers may check a mail for viruses before they answer, which takes longer for large mails. */
+const sendTimeoutMs = (bytes: number) => 30_000 + Math.floor(bytes / MB) * 4000;
 
-/** So long a connection waits for another mail. Agents write hundreds, one after the other. */
-const KEPT_MS = 5000;
+/** How long a connection stays open for the next mail. Agents send hundreds of mails, one after another. */
+const IDLE_CONNECTION_MS = 5000;
 
-/** A server that takes mails, and who signs in there. */
+/** An SMTP server, and the account to sign in with. */
 export interface SmtpServer {
   host: MailHost;
   user?: string;
   password?: string;
 }
 
-const hungUpOn = () => Object.assign(new Error("Hung up"), { code: "ECONNECTION" });
+const createConnectionClosedError = () => Object.assign(new Error("Hung up"), { code: "ECONNECTION" });
 
-type Done<T> = (error?: Error | null, result?: T) => void;
+type Callback<T> = (error?: Error | null, result?: T) => void;
 
-/** Asks something of a server, which may hang up instead of answering. */
-function ask<T>(connection: SMTPConnection, run: (done: Done<T>) => void): Promise<T> {
-  let hungUp = () => {};
-  let fail: (error: Error) => void = () => {};
+/** Runs one command of a connection as a promise. Also rejects if the server closes the connection without an answer. */
+function runCommand<T>(connection: SMTPConnection, command: (callback: Callback<T>) => void): Promise<T> {
+  let handleEnd = () => {};
+  let handleError: (error: Error) => void = () => {};
   // `socketTimeout` only notices silence, and some servers send line after line without ever finishing their answer.
-  const limit = setTimeout(() => connection.close(), 3 * connection.options.socketTimeout!);
+  const timeout = setTimeout(() => connection.close(), 3 * connection.options.socketTimeout!);
   return new Promise<T>((resolve, reject) => {
-    fail = reject;
-    // Why it ended is told after that.
-    hungUp = () => setImmediate(reject, hungUpOn());
-    connection.once("error", fail).once("end", hungUp);
-    run((error, result) => (error ? reject(error) : resolve(result as T)));
+    handleError = reject;
+    // The "error" event with the reason may follow the "end" event, so it gets the chance to reject first.
+    handleEnd = () => setImmediate(reject, createConnectionClosedError());
+    connection.once("error", handleError).once("end", handleEnd);
+    command((error, result) => (error ? reject(error) : resolve(result as T)));
   }).finally(() => {
-    clearTimeout(limit);
-    connection.off("error", fail).off("end", hungUp);
+    clearTimeout(timeout);
+    connection.off("error", handleError).off("end", handleEnd);
   });
 }
 
-/** Connects to a server, and signs in. Until the connection ends, it is in `openConnections`. */
+/** Connects and signs in to a server. The connection is in `openConnections` until it ends. */
 export async function connectToSmtpServer(
   { host: { skipStartTls, ...host }, user, password }: SmtpServer,
   socketTimeout = MAIL_SERVER_TIMEOUT_MS,
@@ -63,14 +63,17 @@ export async function connectToSmtpServer(
     greetingTimeout: MAIL_SERVER_TIMEOUT_MS,
     socketTimeout,
   });
-  // Whoever waits for an answer hears of it. Between two mails the server may hang up.
+  // Without this listener, a connection that fails between two mails would end the server. A running command reports its
+  // error itself.
   connection.on("error", () => {});
   openConnections.add(connection);
   connection.once("end", () => openConnections.delete(connection));
   try {
-    await ask<void>(connection, (done) => connection.connect(done));
+    await runCommand<void>(connection, (callback) => connection.connect(callback));
     if (user && connection.allowsAuth) {
-      await ask(connection, (done: Done<unknown>) => connection.login({ user, pass: password }, done));
+      await runCommand(connection, (callback: Callback<unknown>) =>
+        connection.login({ user, pass: password }, callback),
+      );
     }
     return connection;
   } catch (error) {
@@ -79,79 +82,85 @@ export async function connectToSmtpServer(
   }
 }
 
-/** Hands mails to mail servers. */
+/** Sends mails over SMTP, and reuses connections for mails that follow each other. */
 export class SmtpSender {
-  readonly #open = new Set<SMTPConnection>();
-  /** Those that have just taken a mail, by server, user and patience. */
-  readonly #kept = new Map<string, { connection: SMTPConnection; limit: NodeJS.Timeout }>();
+  readonly #openConnections = new Set<SMTPConnection>();
+  /** Connections that have just sent a mail and can send the next one, by server and timeout. */
+  readonly #idleConnections = new Map<string, { connection: SMTPConnection; timer: NodeJS.Timeout }>();
   #isClosed = false;
 
   async send(server: SmtpServer, { bytes, envelope }: EncodedMail): Promise<void> {
     const refusal = mailSizeError(bytes.length);
     if (refusal) throw new Refusal("validation_failed", refusal);
-    const address = String(envelope.from);
-    const patience = patienceFor(bytes.length);
-    const key = JSON.stringify([server, patience]);
-    let isUnderWay = false;
-    // It is read once the server has taken the addresses.
+    const senderAddress = String(envelope.from);
+    const timeoutMs = sendTimeoutMs(bytes.length);
+    const key = JSON.stringify([server, timeoutMs]);
+    let isContentSent = false;
+    // The connection reads this stream only after the server has accepted the addresses.
     const content = Readable.from(
       (function* () {
-        isUnderWay = true;
+        isContentSent = true;
         yield bytes;
       })(),
     );
     try {
-      const connection = (await this.#takeKept(key)) ?? (await this.#openNew(server, patience));
-      const sent = ask<SMTPConnectionSendInfo>(connection, (done) =>
-        connection.send(envelope, content, done),
+      const connection = (await this.#takeIdleConnection(key)) ?? (await this.#connect(server, timeoutMs));
+      const result = runCommand<SMTPConnectionSendInfo>(connection, (callback) =>
+        connection.send(envelope, content, callback),
       );
-      const { rejected, rejectedErrors = [] } = await sent.catch((error) => {
-        if (error.responseCode) this.#keep(key, connection);
+      const { rejected, rejectedErrors = [] } = await result.catch((error) => {
+        if (error.responseCode) this.#keepOpen(key, connection);
         else connection.close();
-        throw isUnderWay && !error.responseCode ? createDeliveryUnknownError(address) : error;
+        throw isContentSent && !error.responseCode ? createDeliveryUnknownError(senderAddress) : error;
       });
-      this.#keep(key, connection);
-      const isLater = rejectedErrors.every((each) => isTemporaryFailure(each));
-      if (rejected.length > 0) throw new PartialDeliveryError(rejected, isLater);
+      this.#keepOpen(key, connection);
+      const isTemporary = rejectedErrors.every((error) => isTemporaryFailure(error));
+      if (rejected.length > 0) throw new PartialDeliveryError(rejected, isTemporary);
     } catch (error) {
-      throw toMailError(error, address);
+      throw toMailError(error, senderAddress);
     }
   }
 
-  /** Ends all: what still went out now, nobody would write down. */
+  /** Ends all connections when the server stops, because the result of later mails couldn't be stored any more. */
   close(): void {
     this.#isClosed = true;
-    for (const connection of this.#open) connection.close();
+    for (const connection of this.#openConnections) connection.close();
   }
 
-  async #openNew(server: SmtpServer, patience: number): Promise<SMTPConnection> {
-    if (this.#isClosed) throw hungUpOn();
-    return connectToSmtpServer(server, patience, this.#open);
+  async #connect(server: SmtpServer, timeoutMs: number): Promise<SMTPConnection> {
+    if (this.#isClosed) throw createConnectionClosedError();
+    return connectToSmtpServer(server, timeoutMs, this.#openConnections);
   }
 
-  #keep(key: string, connection: SMTPConnection): void {
+  #keepOpen(key: string, connection: SMTPConnection): void {
     if (connection.destroyed) return;
-    if (this.#kept.has(key)) {
-      // Two were needed at once.
+    if (this.#idleConnections.has(key)) {
+      // Two mails were sent at the same time. One connection is enough for the next mail.
       connection.quit();
       return;
     }
-    const letGo = () => {
-      this.#kept.delete(key);
+    const endConnection = () => {
+      this.#idleConnections.delete(key);
       connection.quit();
     };
-    this.#kept.set(key, { connection, limit: setTimeout(letGo, KEPT_MS).unref() });
+    this.#idleConnections.set(key, {
+      connection,
+      timer: setTimeout(endConnection, IDLE_CONNECTION_MS).unref(),
+    });
   }
 
-  /** What a refused mail left behind is forgotten first, and a server that has hung up meanwhile is noticed. */
-  async #takeKept(key: string): Promise<SMTPConnection | undefined> {
-    const kept = this.#kept.get(key);
-    if (!kept) return undefined;
-    this.#kept.delete(key);
-    clearTimeout(kept.limit);
-    const { connection } = kept;
+  /**
+   * Returns undefined if there is no usable connection. The reset discards what remains of a refused mail, and fails if the
+   * server has closed the connection in the meantime.
+   */
+  async #takeIdleConnection(key: string): Promise<SMTPConnection | undefined> {
+    const idle = this.#idleConnections.get(key);
+    if (!idle) return undefined;
+    this.#idleConnections.delete(key);
+    clearTimeout(idle.timer);
+    const { connection } = idle;
     try {
-      await ask(connection, (done: Done<unknown>) => connection.reset(done));
+      await runCommand(connection, (callback: Callback<unknown>) => connection.reset(callback));
       return connection;
     } catch {
       connection.close();

@@ -4,9 +4,9 @@ import type { EmailMessage } from "@/contract/emailMessages";
 import type { ConnectedMailbox } from "./mailboxQueue";
 import { createMailNotFoundRefusal, importantFlag, type MailLocation, readMailSummary } from "./readMails";
 
-/** The mail client answers with false what the server refuses. */
-function checkAccepted(isDone: unknown): void {
-  if (!isDone) throw new Refusal("server_error", "The mail server refused this change.");
+/** The IMAP client returns false for a command that the mail server refused. */
+function checkNotRefused(result: unknown): void {
+  if (!result) throw new Refusal("server_error", "The mail server refused this change.");
 }
 
 export interface MailFlags {
@@ -15,70 +15,79 @@ export interface MailFlags {
   isImportant?: boolean;
 }
 
-/** Marks a mail, and says what it is like then. */
+/** Undefined flags stay unchanged. Returns the mail as it is afterwards. */
 export async function updateMailFlags(
   mailbox: ConnectedMailbox,
-  place: MailLocation,
+  location: MailLocation,
   { isRead, isFlagged, isImportant }: MailFlags,
 ): Promise<EmailMessage> {
   const { client, hasLabels } = mailbox;
-  await mailbox.openFolder(place.folder);
-  const marks = [
-    { flag: "\\Seen", is: isRead },
-    { flag: "\\Flagged", is: isFlagged },
-    { flag: importantFlag(mailbox), is: isImportant, useLabels: hasLabels },
+  await mailbox.openFolder(location.folder);
+  const flagChanges = [
+    { flag: "\\Seen", isSet: isRead },
+    { flag: "\\Flagged", isSet: isFlagged },
+    { flag: importantFlag(mailbox), isSet: isImportant, useLabels: hasLabels },
   ];
-  for (const { flag, is, useLabels } of marks) {
-    if (is === undefined) continue;
+  for (const { flag, isSet, useLabels } of flagChanges) {
+    if (isSet === undefined) continue;
     const options = { uid: true, useLabels };
-    checkAccepted(
-      is
-        ? await client.messageFlagsAdd(String(place.uid), [flag], options)
-        : await client.messageFlagsRemove(String(place.uid), [flag], options),
+    checkNotRefused(
+      isSet
+        ? await client.messageFlagsAdd(String(location.uid), [flag], options)
+        : await client.messageFlagsRemove(String(location.uid), [flag], options),
     );
   }
-  return readMailSummary(mailbox, place);
+  return readMailSummary(mailbox, location);
 }
 
-/** Opens a mail's folder. To move what another program has taken away succeeds, as far as mail servers are concerned. */
-async function openAt(mailbox: ConnectedMailbox, { folder, uid }: MailLocation): Promise<void> {
+/**
+ * Opens the folder of a mail, and refuses if the mail isn't there any more. Mail servers report no error when a missing
+ * mail is moved or deleted.
+ */
+async function openFolderWithMail(mailbox: ConnectedMailbox, { folder, uid }: MailLocation): Promise<void> {
   await mailbox.reopenFolder(folder);
   if (!(await mailbox.client.fetchOne(String(uid), { uid: true }, { uid: true })))
     throw createMailNotFoundRefusal();
 }
 
-async function move(mailbox: ConnectedMailbox, place: MailLocation, to: EmailFolder): Promise<void> {
-  const { folder, uid } = place;
-  await openAt(mailbox, place);
-  if (folder === to) return;
-  checkAccepted(
-    await mailbox.client.messageMove(String(uid), mailbox.getFolderPathOrThrow(to), { uid: true }),
+async function moveMail(
+  mailbox: ConnectedMailbox,
+  location: MailLocation,
+  targetFolder: EmailFolder,
+): Promise<void> {
+  const { folder, uid } = location;
+  await openFolderWithMail(mailbox, location);
+  if (folder === targetFolder) return;
+  checkNotRefused(
+    await mailbox.client.messageMove(String(uid), mailbox.getFolderPathOrThrow(targetFolder), { uid: true }),
   );
 }
 
-/** Takes a mail out of the inbox. It stays in "All Mail". */
-export async function archiveMail(mailbox: ConnectedMailbox, place: MailLocation): Promise<void> {
-  if (place.folder !== "All Mail" || !mailbox.hasLabels) return move(mailbox, place, "All Mail");
-  await openAt(mailbox, place);
+/** Removes a mail from the inbox. It stays in "All Mail". */
+export async function archiveMail(mailbox: ConnectedMailbox, location: MailLocation): Promise<void> {
+  if (location.folder !== "All Mail" || !mailbox.hasLabels) return moveMail(mailbox, location, "All Mail");
+  await openFolderWithMail(mailbox, location);
   const options = { uid: true, useLabels: true };
-  checkAccepted(await mailbox.client.messageFlagsRemove(String(place.uid), ["\\Inbox"], options));
+  checkNotRefused(await mailbox.client.messageFlagsRemove(String(location.uid), ["\\Inbox"], options));
 }
 
-export const moveToTrash = (mailbox: ConnectedMailbox, place: MailLocation): Promise<void> =>
-  move(mailbox, place, "Trash");
+export const moveToTrash = (mailbox: ConnectedMailbox, location: MailLocation): Promise<void> =>
+  moveMail(mailbox, location, "Trash");
 
 function checkInTrash({ folder }: MailLocation): void {
   if (folder !== "Trash") throw new Refusal("conflict", "This message isn't in Trash. Delete it first.");
 }
 
-export async function restoreFromTrash(mailbox: ConnectedMailbox, place: MailLocation): Promise<void> {
-  checkInTrash(place);
-  await move(mailbox, place, "INBOX");
+export async function restoreFromTrash(mailbox: ConnectedMailbox, location: MailLocation): Promise<void> {
+  checkInTrash(location);
+  await moveMail(mailbox, location, "INBOX");
 }
 
-/** Nothing brings it back. */
-export async function deleteMailPermanently(mailbox: ConnectedMailbox, place: MailLocation): Promise<void> {
-  checkInTrash(place);
-  await openAt(mailbox, place);
-  checkAccepted(await mailbox.client.messageDelete(String(place.uid), { uid: true }));
+export async function deleteMailPermanently(
+  mailbox: ConnectedMailbox,
+  location: MailLocation,
+): Promise<void> {
+  checkInTrash(location);
+  await openFolderWithMail(mailbox, location);
+  checkNotRefused(await mailbox.client.messageDelete(String(location.uid), { uid: true }));
 }
