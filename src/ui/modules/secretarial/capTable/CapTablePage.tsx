@@ -12,7 +12,7 @@ import { useToday } from "@/ui/kit/useToday";
 import { LetterheadPicker } from "@/ui/modules/secretarial/documents/LetterheadPicker";
 import { useDocumentDownload } from "@/ui/modules/secretarial/documents/useDocumentDownload";
 import { useLetterheadChoice } from "@/ui/modules/secretarial/documents/useLetterheadChoice";
-import { useSignature } from "@/ui/modules/secretarial/documents/useSignature";
+import { useSignatureDialog } from "@/ui/modules/secretarial/documents/useSignatureDialog";
 import { AsOnDateInput } from "@/ui/modules/secretarial/panels/AsOnDateInput";
 import { AuthCapTable } from "@/ui/modules/secretarial/panels/AuthCapTable";
 import { Note, PageSection } from "@/ui/modules/secretarial/panels/PageSection";
@@ -42,7 +42,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
 
   const letterhead = useLetterheadChoice(company, book, asOf);
   const { download, isBuilding } = useDocumentDownload();
-  const signature = useSignature(book, (kind, signer) => {
+  const signature = useSignatureDialog(book, (kind, signer) => {
     const { lh } = letterhead;
     const blocks = capBlocks(ctx, asOf, signer, lh.name);
     download({ kind, blocks, letterhead: lh, name: fileName, landscape: true });
@@ -70,11 +70,11 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
               <Icon icon={Download} size={14} />
               Export CSV
             </Button>
-            <Button disabled={isBuilding} onClick={() => signature.ask("pdf")}>
+            <Button disabled={isBuilding} onClick={() => signature.open("pdf")}>
               <Icon icon={FileText} size={14} />
               Download PDF
             </Button>
-            <Button disabled={isBuilding} onClick={() => signature.ask("docx")}>
+            <Button disabled={isBuilding} onClick={() => signature.open("docx")}>
               <Icon icon={FileType} size={14} />
               Download Word
             </Button>

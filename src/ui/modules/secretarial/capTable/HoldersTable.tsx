@@ -16,7 +16,7 @@ interface Row {
   holder: MemberHolder;
 }
 
-/** In pixels, by the column's heading. All other columns have numbers, and are 112 pixels wide. */
+/** The minimum widths in pixels, by the column's heading. All other columns have 112. */
 const COLUMN_WIDTHS: Record<string, number> = {
   Folio: 62,
   "Name of holder": 240,

@@ -48,7 +48,7 @@ export function* createReportSheet(
   const report = yield* certReport(ctx);
   if (countSheetRows(report) > MAX_SHEET_ROWS) throw createTooLongError(report, "a spreadsheet");
   const table = [CERT_REPORT_COLS];
-  // Most certificates are the same row after several events, so the cells of each row are created only once.
+  // A certificate has the same row in all lists until an event changes it, so each row's cells are created only once.
   const cellsByRow = new Map<CertReportRow, string[]>();
   for (const section of report.sections) {
     yield;

@@ -82,8 +82,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   const storedLink = company?.clientId ?? NOT_LINKED;
   const [selectedLink = storedLink, setSelectedLink] = useState<string>();
   /**
-   * The linked client before the user's change. Undefined after another user has changed it too: if the user saves again,
-   * their own choice replaces the other one.
+   * The linked client before the user's change. Undefined after another user has changed it too: if the user saves
+   * again, their own choice replaces the other one.
    */
   const [originalLink, setOriginalLink] = useState<{ clientId: string | null }>();
   const clients = useClientOptions();
@@ -138,9 +138,9 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   });
 
   function validateAndSave() {
-    const found = validateCompany(form.values);
-    setProblem(found);
-    if (!found) save();
+    const foundProblem = validateCompany(form.values);
+    setProblem(foundProblem);
+    if (!foundProblem) save();
   }
 
   return (

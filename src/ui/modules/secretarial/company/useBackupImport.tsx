@@ -9,8 +9,8 @@ import { useSaving } from "@/ui/records/useSaving";
 import { NOT_A_BACKUP_MESSAGE, type PendingImport, parseBackup, tooManyEntriesMessage } from "./backup";
 
 /**
- * Imports companies from a backup file. Render `dialog` outside of the screen's content, which is replaced as soon as the
- * first company is imported. `onImported` gets the id of the last imported company.
+ * Imports companies from a backup file. Render `dialog` outside of the screen's content, which is replaced as soon as
+ * the first company is imported. `onImported` gets the id of the last imported company.
  */
 export function useBackupImport(onImported: (companyId: string) => void) {
   const [pending, setPending] = useState<PendingImport[]>();

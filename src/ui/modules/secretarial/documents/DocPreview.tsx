@@ -19,7 +19,7 @@ interface DocPreviewProps {
   className?: string;
 }
 
-/** A document as it will be printed, on one sheet of its length. */
+/** A preview of the printed document, on a single page of any length. */
 export const DocPreview = ({ lh, blocks = [], className }: DocPreviewProps) => (
   <div
     className={cn(
@@ -27,25 +27,25 @@ export const DocPreview = ({ lh, blocks = [], className }: DocPreviewProps) => (
       className,
     )}
   >
-    <LetterheadTop lh={lh} />
+    <LetterheadHeader lh={lh} />
     {blocks.map((block, index) =>
       block.kind === "table" ? (
-        // biome-ignore lint/suspicious/noArrayIndexKey: blocks have nothing of their own, and each is drawn anew
-        <PaperTable key={index} {...block} />
+        // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no id
+        <TablePreview key={index} {...block} />
       ) : (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the same
+        // biome-ignore lint/suspicious/noArrayIndexKey: blocks have no id
         <Paragraph key={index} {...block} />
       ),
     )}
-    <LetterheadFoot lh={lh} />
+    <LetterheadFooter lh={lh} />
   </div>
 );
 
-function LetterheadTop({ lh }: { lh: ResolvedLetterhead }) {
+function LetterheadHeader({ lh }: { lh: ResolvedLetterhead }) {
   const { name, former, lines, layout = "center", headerImage, headerBox } = lh;
   if (headerImage && headerBox) return <PlacedImage src={headerImage} box={headerBox} edge="top" />;
   if (headerImage) return <img src={headerImage} alt={name} className="mb-4 w-full" />;
-  // On one line, however long.
+  // A long name gets a smaller font size, so that it fits on one line.
   const fontSize = `min(17px, ${100 / (0.68 * Math.max(name.trim().length, 1))}cqw)`;
   return (
     <header
@@ -68,7 +68,7 @@ function LetterheadTop({ lh }: { lh: ResolvedLetterhead }) {
   );
 }
 
-function LetterheadFoot({ lh }: { lh: ResolvedLetterhead }) {
+function LetterheadFooter({ lh }: { lh: ResolvedLetterhead }) {
   const { lines, layout, footerImage, footerBox } = lh;
   if (footerImage && footerBox) return <PlacedImage src={footerImage} box={footerBox} edge="bottom" />;
   if (footerImage) return <img src={footerImage} alt="" className="mt-auto w-full pt-8" />;
@@ -92,22 +92,27 @@ interface PlacedImageProps {
   edge: "top" | "bottom";
 }
 
-/** A picture at its place: the sheet's width stands for the page's. */
+/** An image at its position on the page, in proportion to the preview's width. */
 function PlacedImage({ src, box, edge }: PlacedImageProps) {
   const { x, y, w, h } = box;
-  const band = distanceToText(box);
-  const ofBand = (mm: number) => `${(mm / band) * 100}%`;
-  const ofWidth = (mm: number) => `${(mm / PAGE_MM.width) * 100}%`;
+  const height = distanceToText(box);
+  const percentOfHeight = (mm: number) => `${(mm / height) * 100}%`;
+  const percentOfWidth = (mm: number) => `${(mm / PAGE_MM.width) * 100}%`;
   return (
     <div
       className={cn("relative -mx-8 shrink-0", edge === "top" ? "-mt-7 mb-2" : "-mb-7 mt-auto")}
-      style={{ aspectRatio: `${PAGE_MM.width} / ${band}` }}
+      style={{ aspectRatio: `${PAGE_MM.width} / ${height}` }}
     >
       <img
         src={src}
         alt=""
         className="absolute object-contain"
-        style={{ left: ofWidth(x), width: ofWidth(w), height: ofBand(h), [edge]: ofBand(y) }}
+        style={{
+          left: percentOfWidth(x),
+          width: percentOfWidth(w),
+          height: percentOfHeight(h),
+          [edge]: percentOfHeight(y),
+        }}
       />
     </div>
   );
@@ -143,7 +148,7 @@ const Runs = ({ runs }: { runs: readonly Run[] }) =>
     const Tag = ph ? "mark" : "span";
     return (
       <Tag
-        // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing of their own, and each is drawn anew
+        // biome-ignore lint/suspicious/noArrayIndexKey: runs have no id
         key={index}
         className={cn(
           b && "font-bold",
@@ -159,36 +164,36 @@ const Runs = ({ runs }: { runs: readonly Run[] }) =>
 
 const CELL_ALIGN = { r: "text-right", c: "text-center" };
 
-/** A sheet with thousands of rows would hold the window up for seconds, at each choice in the form beside it. */
-const MOST_SHOWN = 500;
+/** With thousands of rows, each change in the form would block the window for seconds. */
+const MAX_SHOWN_ROWS = 500;
 
-/** Between the margins of an upright page, in points, and the size of a table's letters there. */
-const TEXT_WIDTH = 482;
-const CELL_TEXT = 10;
+/** The width of the text on a printed page in portrait format, and the font size of tables that fit. */
+const TEXT_WIDTH_PT = 482;
+const MAX_FONT_SIZE_PT = 10;
 
-/** It is drawn again only when it has changed. */
-const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
+/** Memoized, because a long table is slow to render. */
+const TablePreview = memo(function TablePreview({ cols, rows, foot }: TableBlock) {
   const lines = [cols.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
-  const { widths, fontSize } = fitColumns(cols, lines, TEXT_WIDTH, CELL_TEXT);
-  const left = rows.length - MOST_SHOWN;
-  const alignOf = (column: number) => {
+  const { widths, fontSize } = fitColumns(cols, lines, TEXT_WIDTH_PT, MAX_FONT_SIZE_PT);
+  const hiddenRowCount = rows.length - MAX_SHOWN_ROWS;
+  const alignClass = (column: number) => {
     const { a } = cols[column];
     return a && CELL_ALIGN[a];
   };
-  const cell = "border border-current px-[0.4em] wrap-anywhere";
+  const cellClass = "border border-current px-[0.4em] wrap-anywhere";
   return (
     <div className="@container">
       <table
         className="my-1 w-full table-fixed border-collapse leading-[1.2]"
-        style={{ fontSize: `min(12px, ${(fontSize / TEXT_WIDTH) * 100}cqw)` }}
+        style={{ fontSize: `min(12px, ${(fontSize / TEXT_WIDTH_PT) * 100}cqw)` }}
       >
         <thead>
           <tr>
             {cols.map(({ h }, column) => (
               <th
                 key={h}
-                style={{ width: `${(widths[column] / TEXT_WIDTH) * 100}%` }}
-                className={cn(cell, alignOf(column) ?? "text-left")}
+                style={{ width: `${(widths[column] / TEXT_WIDTH_PT) * 100}%` }}
+                className={cn(cellClass, alignClass(column) ?? "text-left")}
               >
                 {h}
               </th>
@@ -196,21 +201,21 @@ const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
           </tr>
         </thead>
         <tbody>
-          {rows.slice(0, MOST_SHOWN).map((row, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: rows are drawn anew
+          {rows.slice(0, MAX_SHOWN_ROWS).map((row, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: rows have no id
             <tr key={index}>
               {row.map((text, column) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
-                <td key={column} className={cn(cell, alignOf(column))}>
+                <td key={column} className={cn(cellClass, alignClass(column))}>
                   {text}
                 </td>
               ))}
             </tr>
           ))}
-          {left > 0 && (
+          {hiddenRowCount > 0 && (
             <tr>
-              <td colSpan={cols.length} className={cn(cell, "bg-tint py-2 text-center")}>
-                {`The file has ${inr(left)} more ${left > 1 ? "rows" : "row"} here.`}
+              <td colSpan={cols.length} className={cn(cellClass, "bg-tint py-2 text-center")}>
+                {`The file has ${inr(hiddenRowCount)} more ${hiddenRowCount > 1 ? "rows" : "row"} here.`}
               </td>
             </tr>
           )}
@@ -218,7 +223,7 @@ const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
             <tr className="font-bold">
               {foot.map((text, column) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
-                <td key={column} className={cn(cell, cols[column].a === "r" && "text-right")}>
+                <td key={column} className={cn(cellClass, cols[column].a === "r" && "text-right")}>
                   {text}
                 </td>
               ))}

@@ -11,11 +11,11 @@ interface DraftFieldInputProps {
   values: DraftValues;
   ctx: RulesContext;
   onChange: (key: string, value: string) => void;
-  /** It was empty at the last download. */
+  /** Whether the field is required, and was empty when the user tried to download the document. */
   isMissing?: boolean;
 }
 
-/** Any field of a document, as its definition describes it. */
+/** The input for a field of a document's form, with its label. */
 export function DraftFieldInput({ field, values, ctx, onChange, isMissing }: DraftFieldInputProps) {
   const { k, l, t, lab, hint, wide } = field;
   return (

@@ -34,36 +34,42 @@ interface DraftFormProps {
   onChange: (draft: DraftState) => void;
 }
 
-/** Drafts a document: its fields, and beside them how it will be printed. */
+/** The form to write a document, with a preview and the buttons to download it. */
 export function DraftForm({ company, book, def, draft, onChange }: DraftFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
   const { unavailableReason } = use(OpenRecordContext);
-  const { values: typed, said } = draft;
-  // Somebody may have corrected a director's address meanwhile, or the registered office.
+  const { values: draftValues, registerValues } = draft;
+  // Another user may have changed the registers since the draft was started, for example a director's address.
   const values = useMemo(
     () =>
-      typed ? updateFromRegisters(typed, said ?? {}, valuesFromRegisters(def, typed, ctx)) : def.init(ctx),
-    [typed, said, def, ctx],
+      draftValues
+        ? updateFromRegisters(draftValues, registerValues ?? {}, valuesFromRegisters(def, draftValues, ctx))
+        : def.init(ctx),
+    [draftValues, registerValues, def, ctx],
   );
   const blocks = useMemo(() => def.blocks(values, ctx), [def, values, ctx]);
   const asOf = values[def.dateKey ?? "mDate"];
   const letterhead = useLetterheadChoice(company, book, isDate(asOf) ? asOf : undefined);
-  const [saved, setSaved] = useState<DraftValues>();
-  const { download, isBuilding } = useDocumentDownload(() => setSaved(typed));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each file, with what was typed since
+  const [downloadedValues, setDownloadedValues] = useState<DraftValues>();
+  const { download, isBuilding } = useDocumentDownload(() => setDownloadedValues(draftValues));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once after each download, with the current draft
   useEffect(() => {
-    if (saved) onChange({ ...draft, before: saved });
-  }, [saved]);
-  /** The fields that were empty at the last download. */
+    if (downloadedValues) onChange({ ...draft, before: downloadedValues });
+  }, [downloadedValues]);
+  /** The keys of the required fields that were empty when the user last tried to download the document. */
   const [missing, setMissing] = useState<readonly string[]>([]);
   useFocusFirstError(missing);
 
-  function change(key: string, value: string) {
-    const next = setDraftValue(def, values, key, value, ctx);
-    onChange({ before: draft.before ?? values, values: next, said: valuesFromRegisters(def, next, ctx) });
+  function changeField(key: string, value: string) {
+    const newValues = setDraftValue(def, values, key, value, ctx);
+    onChange({
+      before: draft.before ?? values,
+      values: newValues,
+      registerValues: valuesFromRegisters(def, newValues, ctx),
+    });
   }
-  function save(kind: FileKind) {
+  function downloadFile(kind: FileKind) {
     if (reportIncompleteInput()) return;
     const problems = draftProblems(def, values);
     setMissing(missingFields(def, values));
@@ -98,11 +104,11 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
               <Button
                 variant="primary"
                 disabled={isBuilding || !!unavailableReason}
-                onClick={() => save("pdf")}
+                onClick={() => downloadFile("pdf")}
               >
                 Download PDF
               </Button>
-              <Button disabled={isBuilding || !!unavailableReason} onClick={() => save("docx")}>
+              <Button disabled={isBuilding || !!unavailableReason} onClick={() => downloadFile("docx")}>
                 Download Word
               </Button>
             </div>
@@ -128,7 +134,7 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
                     field={field}
                     values={values}
                     ctx={ctx}
-                    onChange={change}
+                    onChange={changeField}
                     isMissing={missing.includes(field.k)}
                   />
                 )

@@ -10,13 +10,13 @@ interface HoldersListPageProps {
   book: RegisterBook;
 }
 
-/** Lists who holds a company's securities on a day. */
+/** The page to create a document that lists the holders of a company's securities on a date. */
 export function HoldersListPage({ company, book }: HoldersListPageProps) {
-  const [draft, keep] = useDraftState("holders", company);
+  const [draft, setDraft] = useDraftState("holders", company);
   return (
     <>
       <RegisterHeader title="Lists of security holders">{company.name}</RegisterHeader>
-      <DraftForm company={company} book={book} def={HOLDERS_LIST} draft={draft} onChange={keep} />
+      <DraftForm company={company} book={book} def={HOLDERS_LIST} draft={draft} onChange={setDraft} />
     </>
   );
 }

@@ -4,11 +4,11 @@ import { Select } from "@/ui/kit/fields/Select";
 
 interface LabelledSelectProps extends ComponentProps<typeof Select> {
   label: string;
-  /** Its width. */
+  /** Sets the select's width. */
   className: string;
 }
 
-/** A choice among a page's buttons, with its name before it. */
+/** A select with its label on the left, for the row with a page's buttons. */
 export function LabelledSelect({ label, className, ...select }: LabelledSelectProps) {
   const id = useId();
   return (

@@ -19,9 +19,9 @@ import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
+import { decodeBase64, imageAspect } from "./images";
 import { LetterheadImageField } from "./LetterheadImageField";
 import { PageEditor } from "./PageEditor";
-import { aspectOf, bytesOf } from "./pictures";
 
 const LAYOUT_LABELS: Record<LetterheadLayout, string> = {
   center: "Centred",
@@ -30,7 +30,8 @@ const LAYOUT_LABELS: Record<LetterheadLayout, string> = {
 };
 const LAYOUTS = LETTERHEAD_LAYOUTS.map((value) => ({ value, label: LAYOUT_LABELS[value] }));
 
-const SHOWN = {
+/** The optional lines of a letterhead, with the labels of their checkboxes. */
+const SHOW_LABELS = {
   showFormer: "“Formerly known as” line",
   showCin: "CIN",
   showEmail: "Email",
@@ -38,7 +39,7 @@ const SHOWN = {
   showWebsite: "Website",
 } as const;
 
-const blank = (): SavedLetterhead => ({
+const createBlankLetterhead = (): SavedLetterhead => ({
   id: crypto.randomUUID(),
   name: "",
   layout: "center",
@@ -49,15 +50,15 @@ const blank = (): SavedLetterhead => ({
   showWebsite: true,
 });
 
-/** Where a picture stands that nobody has placed yet. */
-const usePlace = (image: string | undefined, box: SavedLetterhead["headerBox"]) =>
+/** Returns an image's box. An image that the user hasn't positioned yet gets the default box. */
+const useImageBox = (image: string | undefined, box: SavedLetterhead["headerBox"]) =>
   useMemo(
-    () => image && (box ?? defaultBox(aspectOf(bytesOf(image.slice(image.indexOf(",") + 1))))),
+    () => image && (box ?? defaultBox(imageAspect(decodeBase64(image.slice(image.indexOf(",") + 1))))),
     [image, box],
   ) || undefined;
 
-/** A letterhead is as new as its company, with which it is saved. */
-function letterheadIn(
+/** Finds a letterhead in a company's data. It has the company's version, because both are saved together. */
+function findLetterhead(
   company: SecretarialCompany,
   id: string,
 ): (VersionedRecord & { company: SecretarialCompany }) | undefined {
@@ -68,40 +69,40 @@ function letterheadIn(
 interface LetterheadDialogProps {
   book: RegisterBook;
   company: SecretarialCompany;
-  /** The one that is edited. */
+  /** The letterhead to edit. Undefined for a new one. */
   edited?: SavedLetterhead;
-  /** What a new one begins with. */
+  /** The letterhead that is copied to create a new one. */
   copied?: SavedLetterhead;
-  /** Without it the letterhead can only be looked at. It is saved over the company that filled the form. */
+  /** `company` is the version that the changes are based on. Without this function, the dialog is read-only. */
   onSave?: (letterhead: SavedLetterhead, company?: SecretarialCompany) => Promise<unknown>;
   onClose: () => void;
 }
 
-/** Designs a letterhead: what it says in place of the registers, and its pictures. */
+/** The dialog for a letterhead: its images, and the texts that replace those from the registers. */
 export function LetterheadDialog({ company, book, edited, copied, onSave, onClose }: LetterheadDialogProps) {
   const { ctx } = book;
-  const [start] = useState(() =>
-    copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : blank(),
+  const [newLetterhead] = useState(() =>
+    copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : createBlankLetterhead(),
   );
   const form = useVersionedForm({
     dialogKey: `${company.id} letterhead ${copied?.id}`,
-    record: edited && letterheadIn(company, edited.id),
-    newRecordValues: { ...start },
-    findLatest: (id) => letterheadIn(company, id),
+    record: edited && findLetterhead(company, edited.id),
+    newRecordValues: { ...newLetterhead },
+    findLatest: (id) => findLetterhead(company, id),
     readStored: async (id) => {
-      const stored = letterheadIn(await readSecretarialCompany(company.id), id);
+      const stored = findLetterhead(await readSecretarialCompany(company.id), id);
       if (!stored) throw new Error("A colleague has deleted this letterhead.");
       return stored;
     },
   });
   const letterhead = form.values as unknown as SavedLetterhead;
-  const set = (changes: Partial<SavedLetterhead>) => form.setValues({ ...letterhead, ...changes });
+  const changeValues = (changes: Partial<SavedLetterhead>) => form.setValues({ ...letterhead, ...changes });
 
-  const registers = useMemo(() => letterheadData(ctx), [ctx]);
-  const resolved = useMemo(() => resolveLetterhead(ctx, undefined, letterhead), [ctx, letterhead]);
-  const { headerImage, footerImage } = resolved;
-  const headerBox = usePlace(headerImage, letterhead.headerBox);
-  const footerBox = usePlace(footerImage, letterhead.footerBox);
+  const standard = useMemo(() => letterheadData(ctx), [ctx]);
+  const resolvedLetterhead = useMemo(() => resolveLetterhead(ctx, undefined, letterhead), [ctx, letterhead]);
+  const { headerImage, footerImage } = resolvedLetterhead;
+  const headerBox = useImageBox(headerImage, letterhead.headerBox);
+  const footerBox = useImageBox(footerImage, letterhead.footerBox);
 
   const [problem, setProblem] = useState("");
   const { save, isSaving } = useSaving(
@@ -110,11 +111,11 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
       setProblem(name ? "" : "Give the letterhead a name.");
       if (!name) return false;
       try {
-        const typed = { ...letterhead, name, headerBox, footerBox };
-        if (!form.storedRecord) await onSave?.(typed);
+        const newValues = { ...letterhead, name, headerBox, footerBox };
+        if (!form.storedRecord) await onSave?.(newValues);
         else {
-          await form.update(form.storedRecord, typed, async (both, made) =>
-            onSave?.(both as unknown as SavedLetterhead, made.company),
+          await form.update(form.storedRecord, newValues, async (mergedValues, baseRecord) =>
+            onSave?.(mergedValues as unknown as SavedLetterhead, baseRecord.company),
           );
         }
         return true;
@@ -127,12 +128,15 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
     { errorTitle: "Could not save the letterhead.", close: (isSaved) => isSaved && onClose() },
   );
 
-  /** A line that follows the registers while it is empty. */
-  const line = (key: "nameLine" | "addressLabel" | "email" | "mobile" | "website", standard: string) => (
+  /** While the input is empty, the letterhead shows the text from the registers, which is the `placeholder`. */
+  const renderTextInput = (
+    key: "nameLine" | "addressLabel" | "email" | "mobile" | "website",
+    placeholder: string,
+  ) => (
     <Input
       value={letterhead[key] ?? ""}
-      placeholder={standard}
-      onChange={({ target }) => set({ [key]: target.value })}
+      placeholder={placeholder}
+      onChange={({ target }) => changeValues({ [key]: target.value })}
     />
   );
 
@@ -157,38 +161,40 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
           hint="Shown in the letterhead picker, e.g. Corporate office – Mumbai."
           className="col-span-8"
         >
-          <Input value={letterhead.name} onChange={({ target }) => set({ name: target.value })} />
+          <Input value={letterhead.name} onChange={({ target }) => changeValues({ name: target.value })} />
         </FormField>
         <FormField label="Layout" error={form.fieldError("layout")} className="col-span-4">
           <Select
             options={LAYOUTS}
             value={letterhead.layout}
-            onValueChange={(layout) => set({ layout: layout as LetterheadLayout })}
+            onValueChange={(layout) => changeValues({ layout: layout as LetterheadLayout })}
           />
         </FormField>
         <LetterheadImageField
           label="Header image"
           hint="Full-width banner at the top of every page — replaces the text header."
-          advice="; about 2000 × 300 px works well"
+          sizeAdvice="; about 2000 × 300 px works well"
           image={headerImage}
-          onChange={onSave && ((image) => set({ headerImage: image, headerBox: undefined, logo: undefined }))}
+          onChange={
+            onSave && ((image) => changeValues({ headerImage: image, headerBox: undefined, logo: undefined }))
+          }
         />
         <LetterheadImageField
           label="Footer image"
           hint="Full-width banner at the bottom of every page."
           image={footerImage}
-          onChange={onSave && ((image) => set({ footerImage: image, footerBox: undefined }))}
+          onChange={onSave && ((image) => changeValues({ footerImage: image, footerBox: undefined }))}
         />
         <FormField
           label="Company name line"
           error={form.fieldError("nameLine")}
-          hint={`Leave empty to follow the MoA (now “${registers.name}”).`}
+          hint={`Leave empty to follow the MoA (now “${standard.name}”).`}
           className="col-span-12"
         >
-          {line("nameLine", registers.name)}
+          {renderTextInput("nameLine", standard.name)}
         </FormField>
         <FormField label="Address label" error={form.fieldError("addressLabel")} className="col-span-4">
-          {line("addressLabel", letterhead.address?.trim() ? "Office" : "Regd Office")}
+          {renderTextInput("addressLabel", letterhead.address?.trim() ? "Office" : "Regd Office")}
         </FormField>
         <FormField
           label="Address"
@@ -199,25 +205,25 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
           <Textarea
             rows={2}
             value={letterhead.address ?? ""}
-            placeholder={registers.address}
-            onChange={({ target }) => set({ address: target.value })}
+            placeholder={standard.address}
+            onChange={({ target }) => changeValues({ address: target.value })}
           />
         </FormField>
         <FormField label="Email" error={form.fieldError("email")} className="col-span-5">
-          {line("email", registers.email)}
+          {renderTextInput("email", standard.email)}
         </FormField>
         <FormField label="Mobile" error={form.fieldError("mobile")} className="col-span-3">
-          {line("mobile", registers.mobile)}
+          {renderTextInput("mobile", standard.mobile)}
         </FormField>
         <FormField label="Website" error={form.fieldError("website")} className="col-span-4">
-          {line("website", registers.website)}
+          {renderTextInput("website", standard.website)}
         </FormField>
         <div className="col-span-12 flex flex-wrap gap-x-5">
-          {Object.entries(SHOWN).map(([key, label]) => (
+          {Object.entries(SHOW_LABELS).map(([key, label]) => (
             <FormField key={key} isLabelAfter label={label}>
               <Checkbox
-                checked={letterhead[key as keyof typeof SHOWN]}
-                onCheckedChange={(isShown) => set({ [key]: isShown })}
+                checked={letterhead[key as keyof typeof SHOW_LABELS]}
+                onCheckedChange={(isShown) => changeValues({ [key]: isShown })}
               />
             </FormField>
           ))}
@@ -235,12 +241,12 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
             <PageEditor
               header={
                 headerImage && headerBox
-                  ? { src: headerImage, box: headerBox, onChange: (box) => set({ headerBox: box }) }
+                  ? { src: headerImage, box: headerBox, onChange: (box) => changeValues({ headerBox: box }) }
                   : undefined
               }
               footer={
                 footerImage && footerBox
-                  ? { src: footerImage, box: footerBox, onChange: (box) => set({ footerBox: box }) }
+                  ? { src: footerImage, box: footerBox, onChange: (box) => changeValues({ footerBox: box }) }
                   : undefined
               }
               disabled={!onSave}
@@ -249,7 +255,7 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
         ) : (
           <>
             <p>Preview</p>
-            <DocPreview lh={resolved} className="my-2 min-h-65" />
+            <DocPreview lh={resolvedLetterhead} className="my-2 min-h-65" />
             <p>Upload a header or footer image to place it on the page by drag and drop.</p>
           </>
         )}

@@ -2,13 +2,13 @@ import { readImageInfo } from "@/rules/files/images";
 import { LOGO_DATA_URL, MAX_LETTERHEAD_IMAGE_BYTES } from "@/rules/secretarial/documents/letterheads";
 import { Button } from "@/ui/kit/Button";
 import { showErrorToast, useToastStore } from "@/ui/kit/overlays/toastStore";
-import { bytesOf } from "./pictures";
+import { decodeBase64 } from "./images";
 
-const MOST_KB = Math.round(MAX_LETTERHEAD_IMAGE_BYTES / 1000);
+const MAX_IMAGE_KB = Math.round(MAX_LETTERHEAD_IMAGE_BYTES / 1000);
 
-/** A picture that the user chooses, as a data URL. Nothing when he doesn't, or chooses none that can be printed. */
+/** Lets the user choose an image. Returns it as a data URL, or undefined if the user cancels or it can't be printed. */
 async function pickImage(): Promise<string | undefined> {
-  const warn = (title: string, body?: string) => {
+  const showWarning = (title: string, body?: string) => {
     useToastStore.getState().push({ title, body, tone: "warning" });
     return undefined;
   };
@@ -17,31 +17,31 @@ async function pickImage(): Promise<string | undefined> {
     .catch((error) => showErrorToast("Could not read that image", error));
   if (!file) return undefined;
   const { mimeType, base64Data } = file;
-  if (!["image/png", "image/jpeg"].includes(mimeType)) return warn("Choose a PNG or JPEG image");
+  if (!["image/png", "image/jpeg"].includes(mimeType)) return showWarning("Choose a PNG or JPEG image");
   if ((base64Data.length * 3) / 4 > MAX_LETTERHEAD_IMAGE_BYTES) {
-    return warn("Image too large", `Use an image under ${MOST_KB} KB.`);
+    return showWarning("Image too large", `Use an image under ${MAX_IMAGE_KB} KB.`);
   }
-  // The type above comes from the file's name, which may say anything.
-  const image = `data:image/${readImageInfo(bytesOf(base64Data))?.kind};base64,${base64Data}`;
-  return LOGO_DATA_URL.test(image) ? image : warn("Could not read that image");
+  // `mimeType` depends only on the file's name, so the real type is read from the file's contents.
+  const image = `data:image/${readImageInfo(decodeBase64(base64Data))?.kind};base64,${base64Data}`;
+  return LOGO_DATA_URL.test(image) ? image : showWarning("Could not read that image");
 }
 
 interface LetterheadImageFieldProps {
   label: string;
-  /** What the picture is for. */
+  /** Explains where the image is printed. */
   hint: string;
-  /** What more there is to say about its size. */
-  advice?: string;
+  /** Continues the sentence about the allowed file types and size. */
+  sizeAdvice?: string;
   image?: string;
-  /** Without it the picture can only be looked at. */
+  /** Without this function, the image is read-only. */
   onChange?: (image: string | undefined) => void;
 }
 
-/** A banner of a letterhead. */
+/** The header or footer image of a letterhead, with the buttons to change it. */
 export const LetterheadImageField = ({
   label,
   hint,
-  advice = "",
+  sizeAdvice = "",
   image,
   onChange,
 }: LetterheadImageFieldProps) => (
@@ -64,6 +64,6 @@ export const LetterheadImageField = ({
         </Button>
       )}
     </div>
-    <p className="text-faint text-small">{`${hint} PNG or JPEG under ${MOST_KB} KB${advice}.`}</p>
+    <p className="text-faint text-small">{`${hint} PNG or JPEG under ${MAX_IMAGE_KB} KB${sizeAdvice}.`}</p>
   </fieldset>
 );

@@ -21,15 +21,15 @@ import { type FileKind, useDocumentDownload } from "./useDocumentDownload";
 import { useLetterheadChoice } from "./useLetterheadChoice";
 import { useSaveLetterheads } from "./useSaveLetterheads";
 
-/** What is open over the page. A new letterhead may begin as a copy. */
-type Opened = { editedId: string } | { copied?: SavedLetterhead } | undefined;
+/** The open dialog: for an existing letterhead, or for a new one, which may be a copy. */
+type OpenDialog = { editedId: string } | { copied?: SavedLetterhead } | undefined;
 
 interface LetterheadPageProps {
   company: SecretarialCompany;
   book: RegisterBook;
 }
 
-/** A company's letterheads: how each reads on a day, and which one its documents begin with. */
+/** The page with a company's letterheads. It shows the selected one with its contents on a date. */
 export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const { can } = usePermissions();
   const canWrite = can("secretarial", "edit");
@@ -37,44 +37,49 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const [asOf, setAsOf] = useStateWithDefault(today);
   const choice = useLetterheadChoice(company, book, asOf);
   const { id, setId, lh, list, defaultId } = choice;
-  const chosen = list.find((letterhead) => letterhead.id === id);
-  const [opened, setOpened] = useState<Opened>();
-  /** The one that is asked about: the page may turn to another when a colleague is faster. */
-  const [deleted, setDeleted] = useState<SavedLetterhead>();
+  const selectedLetterhead = list.find((letterhead) => letterhead.id === id);
+  const [openDialog, setOpenDialog] = useState<OpenDialog>();
+  /** The letterhead in the question whether to delete it. If another user deletes it first, the selection changes. */
+  const [deletedLetterhead, setDeletedLetterhead] = useState<SavedLetterhead>();
 
   const { download, isBuilding } = useDocumentDownload();
-  function save(kind: FileKind) {
-    const onDay = asOf === today ? "" : `-${asOf}`;
-    const name = `${slug(chosen?.name ?? lh.name)}-letterhead${onDay}`;
+  function downloadFile(kind: FileKind) {
+    const dateSuffix = asOf === today ? "" : `-${asOf}`;
+    const name = `${slug(selectedLetterhead?.name ?? lh.name)}-letterhead${dateSuffix}`;
     download({ kind, blocks: [], letterhead: lh, name });
   }
 
-  const write = useSaveLetterheads(company);
-  const makeDefault = useSaving(() => write(({ list }) => ({ list, defaultId: id })), {
+  const changeLetterheads = useSaveLetterheads(company);
+  const makeDefault = useSaving(() => changeLetterheads(({ list }) => ({ list, defaultId: id })), {
     successMessage: "Default letterhead set",
     errorTitle: "Could not save",
   });
-  const remove = useSaving(
+  const deletion = useSaving(
     () =>
-      write(({ list, defaultId }) => ({
-        list: list.filter((letterhead) => letterhead.id !== deleted?.id),
+      changeLetterheads(({ list, defaultId }) => ({
+        list: list.filter((letterhead) => letterhead.id !== deletedLetterhead?.id),
         defaultId,
       })),
     { successMessage: "Letterhead deleted", errorTitle: "Could not save" },
   );
-  async function keep(saved: SavedLetterhead, seen?: SecretarialCompany) {
-    const isThere = list.some((letterhead) => letterhead.id === saved.id);
-    await write(({ list, defaultId }) => {
-      const place = list.findIndex((letterhead) => letterhead.id === saved.id);
-      return { list: place < 0 ? [...list, saved] : list.with(place, saved), defaultId };
-    }, seen);
+  async function saveLetterhead(saved: SavedLetterhead, baseCompany?: SecretarialCompany) {
+    const isExisting = list.some((letterhead) => letterhead.id === saved.id);
+    await changeLetterheads(({ list, defaultId }) => {
+      const index = list.findIndex((letterhead) => letterhead.id === saved.id);
+      return { list: index < 0 ? [...list, saved] : list.with(index, saved), defaultId };
+    }, baseCompany);
     setId(saved.id);
-    const title = isThere ? "Letterhead saved" : "Letterhead added";
+    const title = isExisting ? "Letterhead saved" : "Letterhead added";
     useToastStore.getState().push({ title, tone: "success" });
   }
 
-  const dialog = { company, book, onSave: canWrite ? keep : undefined, onClose: () => setOpened(undefined) };
-  const missing = chosen ? [] : lh.missing;
+  const dialogProps = {
+    company,
+    book,
+    onSave: canWrite ? saveLetterhead : undefined,
+    onClose: () => setOpenDialog(undefined),
+  };
+  const missing = selectedLetterhead ? [] : lh.missing;
   const [them, appear] = missing.length > 1 ? ["them", "they appear"] : ["it", "it appears"];
 
   return (
@@ -86,10 +91,10 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
             <AsOnDateInput date={asOf} onChange={setAsOf} />
             {can("secretarial", "export") && (
               <>
-                <Button disabled={isBuilding} onClick={() => save("pdf")}>
+                <Button disabled={isBuilding} onClick={() => downloadFile("pdf")}>
                   Download PDF
                 </Button>
-                <Button disabled={isBuilding} onClick={() => save("docx")}>
+                <Button disabled={isBuilding} onClick={() => downloadFile("docx")}>
                   Download Word
                 </Button>
               </>
@@ -103,16 +108,20 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
         <div className="flex flex-wrap items-center gap-2">
           <LetterheadPicker {...choice} />
           {canWrite && (
-            <Button variant="primary" onClick={() => setOpened({})}>
+            <Button variant="primary" onClick={() => setOpenDialog({})}>
               Add letterhead
             </Button>
           )}
-          {chosen && (
-            <Button onClick={() => setOpened({ editedId: chosen.id })}>{canWrite ? "Edit" : "View"}</Button>
+          {selectedLetterhead && (
+            <Button onClick={() => setOpenDialog({ editedId: selectedLetterhead.id })}>
+              {canWrite ? "Edit" : "View"}
+            </Button>
           )}
-          {chosen && canWrite && <Button onClick={() => setOpened({ copied: chosen })}>Duplicate</Button>}
-          {chosen && canWrite && can("secretarial", "delete") && (
-            <Button variant="quietDanger" onClick={() => setDeleted(chosen)}>
+          {selectedLetterhead && canWrite && (
+            <Button onClick={() => setOpenDialog({ copied: selectedLetterhead })}>Duplicate</Button>
+          )}
+          {selectedLetterhead && canWrite && can("secretarial", "delete") && (
+            <Button variant="quietDanger" onClick={() => setDeletedLetterhead(selectedLetterhead)}>
               Delete
             </Button>
           )}
@@ -140,24 +149,27 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
           </p>
         </div>
       </div>
-      {opened && "editedId" in opened ? (
-        <OpenRecord record={list.find((letterhead) => letterhead.id === opened.editedId)} noun="letterhead">
-          {(letterhead) => <LetterheadDialog {...dialog} edited={letterhead} />}
+      {openDialog && "editedId" in openDialog ? (
+        <OpenRecord
+          record={list.find((letterhead) => letterhead.id === openDialog.editedId)}
+          noun="letterhead"
+        >
+          {(letterhead) => <LetterheadDialog {...dialogProps} edited={letterhead} />}
         </OpenRecord>
       ) : (
-        opened && <LetterheadDialog {...dialog} copied={opened.copied} />
+        openDialog && <LetterheadDialog {...dialogProps} copied={openDialog.copied} />
       )}
-      {deleted && (
+      {deletedLetterhead && (
         <ConfirmDialog
           tone="danger"
           title="Delete letterhead?"
-          description={`Delete "${deleted.name}" for this company. Documents already downloaded are not affected.`}
+          description={`Delete "${deletedLetterhead.name}" for this company. Documents already downloaded are not affected.`}
           confirmLabel="Delete letterhead"
           onConfirm={async () => {
-            await remove.save();
+            await deletion.save();
             setId(STANDARD_LETTERHEAD);
           }}
-          onClose={() => setDeleted(undefined)}
+          onClose={() => setDeletedLetterhead(undefined)}
         />
       )}
     </>

@@ -2,7 +2,7 @@ import { STANDARD_LETTERHEAD } from "@/rules/secretarial/documents/letterheads";
 import { LabelledSelect } from "./LabelledSelect";
 import type { LetterheadChoice } from "./useLetterheadChoice";
 
-/** Chooses the letterhead of a screen's documents. */
+/** The select for the letterhead of a page's documents. */
 export function LetterheadPicker({ id, setId, list, defaultId }: LetterheadChoice) {
   const letterheads = [{ id: STANDARD_LETTERHEAD, name: "Standard (from registers)" }, ...list];
   return (

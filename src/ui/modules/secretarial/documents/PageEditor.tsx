@@ -12,45 +12,45 @@ import { cn } from "@/ui/kit/cn";
 
 const SHEET_PX = 340;
 const PX_PER_MM = SHEET_PX / PAGE_MM.width;
-const px = (mm: number) => mm * PX_PER_MM;
+const toPixels = (mm: number) => mm * PX_PER_MM;
 
-export interface PlacedPicture {
+export interface EditableImage {
   src: string;
   box: ImageBox;
   onChange: (box: ImageBox) => void;
 }
 
 interface PageEditorProps {
-  header?: PlacedPicture;
-  footer?: PlacedPicture;
+  header?: EditableImage;
+  footer?: EditableImage;
   disabled: boolean;
 }
 
-/** A small page on which a letterhead's pictures are dragged to their places. */
+/** A small page on which users drag a letterhead's images to their positions. */
 export function PageEditor({ header, footer, disabled }: PageEditorProps) {
-  const reset = ({ box, onChange }: PlacedPicture) => onChange(defaultBox(box.h / box.w));
+  const resetPosition = ({ box, onChange }: EditableImage) => onChange(defaultBox(box.h / box.w));
   return (
     <>
       <div
         className="relative mt-2 mb-3 bg-card shadow-raised ring-1 ring-(--border-subtle)"
-        style={{ width: SHEET_PX, height: px(PAGE_MM.height) }}
+        style={{ width: SHEET_PX, height: toPixels(PAGE_MM.height) }}
       >
         <BodyLines
           top={header ? distanceToText(header.box) : 40}
           bottom={footer ? distanceToText(footer.box) : 34}
         />
-        {header && <Draggable item={header} edge="top" disabled={disabled} />}
-        {footer && <Draggable item={footer} edge="bottom" disabled={disabled} />}
+        {header && <Draggable image={header} edge="top" disabled={disabled} />}
+        {footer && <Draggable image={footer} edge="bottom" disabled={disabled} />}
       </div>
       {!disabled && (
         <div className="mb-2 flex gap-2">
           {header && (
-            <Button size="sm" onClick={() => reset(header)}>
+            <Button size="sm" onClick={() => resetPosition(header)}>
               Reset header position
             </Button>
           )}
           {footer && (
-            <Button size="sm" onClick={() => reset(footer)}>
+            <Button size="sm" onClick={() => resetPosition(footer)}>
               Reset footer position
             </Button>
           )}
@@ -64,13 +64,13 @@ export function PageEditor({ header, footer, disabled }: PageEditorProps) {
   );
 }
 
-/** Stands for the text of documents, between the millimetres that the letterhead takes. */
+/** Grey lines that represent a document's text. `top` and `bottom` are their distances from the page's edges in mm. */
 function BodyLines({ top, bottom }: { top: number; bottom: number }) {
   const count = Math.max(0, Math.floor((PAGE_MM.height - top - bottom) / 9));
   return (
-    <div className="absolute" style={{ top: px(top), left: px(12), right: px(12) }}>
+    <div className="absolute" style={{ top: toPixels(top), left: toPixels(12), right: toPixels(12) }}>
       {Array.from({ length: count }, (_, line) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they are all alike
+        // biome-ignore lint/suspicious/noArrayIndexKey: all lines are equal
         <div key={line} className={cn("mb-1.5 h-[3px] bg-search", line % 5 === 4 && "w-3/5")} />
       ))}
     </div>
@@ -78,7 +78,7 @@ function BodyLines({ top, bottom }: { top: number; bottom: number }) {
 }
 
 interface DraggableProps {
-  item: PlacedPicture;
+  image: EditableImage;
   edge: "top" | "bottom";
   disabled: boolean;
 }
@@ -91,40 +91,51 @@ const ARROWS: Record<string, [right: number, down: number] | undefined> = {
   ArrowDown: [0, STEP_MM],
 };
 
-/** A picture that is moved by itself and resized by its corner, or by the arrow keys, with Shift to resize. */
-function Draggable({ item: { src, box, onChange }, edge, disabled }: DraggableProps) {
-  /** Where the pointer was pressed, and the box as it was then: steps of half a millimetre don't add up. */
-  const press = useRef<{ x: number; y: number; box: ImageBox; isResize: boolean }>(undefined);
+/**
+ * An image that users can drag. Dragging its corner changes its size. The arrow keys also move the image, or change its
+ * size together with Shift.
+ */
+function Draggable({ image: { src, box, onChange }, edge, disabled }: DraggableProps) {
+  /**
+   * The pointer's position and the image's box when the drag started. Each movement is calculated from there, because
+   * boxes are rounded to half a millimetre, and the rounding errors would add up.
+   */
+  const dragStart = useRef<{ x: number; y: number; box: ImageBox; isResize: boolean }>(undefined);
 
-  function start(event: PointerEvent<HTMLElement>) {
+  function startDrag(event: PointerEvent<HTMLElement>) {
     const isResize = (event.target as HTMLElement).dataset.corner !== undefined;
-    press.current = { x: event.clientX, y: event.clientY, box, isResize };
+    dragStart.current = { x: event.clientX, y: event.clientY, box, isResize };
     event.currentTarget.setPointerCapture(event.pointerId);
   }
-  function drag(event: PointerEvent) {
-    if (!press.current) return;
-    const { x, y, box: pressed, isResize } = press.current;
+  function continueDrag(event: PointerEvent) {
+    if (!dragStart.current) return;
+    const { x, y, box: startBox, isResize } = dragStart.current;
     const right = (event.clientX - x) / PX_PER_MM;
     const down = (event.clientY - y) / PX_PER_MM;
-    onChange(isResize ? resizeBox(pressed, right) : moveBox(pressed, edge, right, down));
+    onChange(isResize ? resizeBox(startBox, right) : moveBox(startBox, edge, right, down));
   }
-  function step(event: KeyboardEvent) {
+  function handleKeyDown(event: KeyboardEvent) {
     const arrow = ARROWS[event.key];
     if (!arrow) return;
     event.preventDefault();
     const [right, down] = arrow;
     onChange(event.shiftKey ? resizeBox(box, right + down) : moveBox(box, edge, right, down));
   }
-  const end = () => {
-    press.current = undefined;
+  const endDrag = () => {
+    dragStart.current = undefined;
   };
 
-  const place = { left: px(box.x), [edge]: px(box.y), width: px(box.w), height: px(box.h) };
-  const picture = <img src={src} alt="" draggable={false} className="size-full object-contain" />;
+  const style = {
+    left: toPixels(box.x),
+    [edge]: toPixels(box.y),
+    width: toPixels(box.w),
+    height: toPixels(box.h),
+  };
+  const image = <img src={src} alt="" draggable={false} className="size-full object-contain" />;
   if (disabled) {
     return (
-      <div className="absolute" style={place}>
-        {picture}
+      <div className="absolute" style={style}>
+        {image}
       </div>
     );
   }
@@ -134,14 +145,14 @@ function Draggable({ item: { src, box, onChange }, edge, disabled }: DraggablePr
       type="button"
       title={`${name}: drag to move, drag the corner to resize`}
       className="absolute cursor-move touch-none"
-      style={place}
-      onPointerDown={start}
-      onPointerMove={drag}
-      onPointerUp={end}
-      onLostPointerCapture={end}
-      onKeyDown={step}
+      style={style}
+      onPointerDown={startDrag}
+      onPointerMove={continueDrag}
+      onPointerUp={endDrag}
+      onLostPointerCapture={endDrag}
+      onKeyDown={handleKeyDown}
     >
-      {picture}
+      {image}
       <span className="absolute -inset-0.5 border border-brand border-dashed" />
       <span
         data-corner

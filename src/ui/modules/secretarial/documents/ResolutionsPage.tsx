@@ -20,33 +20,34 @@ interface ResolutionsPageProps {
   book: RegisterBook;
 }
 
-/** Drafts a resolution of a company: the built-in one, or one of the firm's own. */
+/** The page to write a resolution from a template: the built-in one, or one of the firm's own. */
 export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
   const { can } = usePermissions();
   const query = useSecretarialTemplates();
   const { data: templates } = query;
-  const [draft, keep] = useDraftState("resolution", company);
-  /** Null for a new one. */
+  const [draft, setDraft] = useDraftState("resolution", company);
+  /** The id of the template in the open dialog. Null for a new one. */
   const [editedId, setEditedId] = useState<string | null>();
 
-  const listed = templates?.find(({ id }) => id === draft.template?.id);
-  // A draft that somebody has begun goes on when a colleague deletes its template.
-  const isKept = !templates || draft.values;
-  const template = listed ?? (isKept ? draft.template : undefined);
+  const listedTemplate = templates?.find(({ id }) => id === draft.template?.id);
+  // If another user deletes the template, the user can still finish a draft that they have started.
+  const keepsTemplate = !templates || draft.values;
+  const template = listedTemplate ?? (keepsTemplate ? draft.template : undefined);
   const def = useMemo(() => (template ? templateToDraft(template) : GST_RESOLUTION), [template]);
 
-  const offered = [
+  const options = [
     { value: GST_RESOLUTION.k, label: `${GST_RESOLUTION.title} · built-in` },
     ...(templates ?? []).map(({ id, title }) => ({ value: `tpl:${id}`, label: title })),
   ];
-  const choose = (key: string) => keep({ template: templates?.find(({ id }) => `tpl:${id}` === key) });
-  const dialog = {
+  const selectTemplate = (key: string) =>
+    setDraft({ template: templates?.find(({ id }) => `tpl:${id}` === key) });
+  const dialogProps = {
     onSaved: (saved: NonNullable<typeof template>) => {
-      if (saved.id === template?.id) keep({ ...draft, template: saved });
-      // Whoever is drafting another one goes on with it.
-      else if (!draft.values) keep({ template: saved });
+      if (saved.id === template?.id) setDraft({ ...draft, template: saved });
+      // A draft that the user has started with another template stays open.
+      else if (!draft.values) setDraft({ template: saved });
     },
-    onDeleted: () => keep({}),
+    onDeleted: () => setDraft({}),
     onClose: () => setEditedId(undefined),
   };
 
@@ -59,12 +60,12 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
             <LabelledSelect
               label="Resolution"
               className="w-120 min-w-0 max-[1279px]:w-75"
-              options={withCurrent(offered, def.k, def.title)}
+              options={withCurrent(options, def.k, def.title)}
               value={def.k}
-              onValueChange={choose}
+              onValueChange={selectTemplate}
             />
-            {listed && (can("secretarial", "edit") || can("secretarial", "delete")) && (
-              <Button onClick={() => setEditedId(listed.id)}>Edit template</Button>
+            {listedTemplate && (can("secretarial", "edit") || can("secretarial", "delete")) && (
+              <Button onClick={() => setEditedId(listedTemplate.id)}>Edit template</Button>
             )}
             {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>Add template</Button>}
           </>
@@ -86,12 +87,12 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
         book={book}
         def={def}
         draft={draft}
-        onChange={(next) => keep({ template, ...next })}
+        onChange={(next) => setDraft({ template, ...next })}
       />
-      {editedId === null && <TemplateDialog {...dialog} />}
+      {editedId === null && <TemplateDialog {...dialogProps} />}
       {editedId && (
         <OpenRecord record={templates?.find(({ id }) => id === editedId)} noun="template">
-          {(edited) => <TemplateDialog template={edited} {...dialog} />}
+          {(edited) => <TemplateDialog template={edited} {...dialogProps} />}
         </OpenRecord>
       )}
     </>

@@ -52,8 +52,8 @@ const EXAMPLE = `RESOLVED THAT the Company do open a current account with {{bank
 RESOLVED FURTHER THAT a certified true copy of this resolution be furnished to the bank.`;
 
 /**
- * Each placeholder's description is a value of its own: it outlives the placeholder's going from the text and coming
- * back.
+ * The form's value with the field for a placeholder. It's kept when the user removes the placeholder from the text, and
+ * used again if they add it again.
  */
 type FieldKey = `field ${string}`;
 type Values = Pick<SecretarialTemplate, "title" | "kind" | "subject" | "body"> & {
@@ -61,7 +61,7 @@ type Values = Pick<SecretarialTemplate, "title" | "kind" | "subject" | "body"> &
 };
 const fieldKey = (name: string): FieldKey => `field ${name}`;
 
-const versioned = ({
+const toVersionedRecord = ({
   id,
   version,
   title,
@@ -82,28 +82,28 @@ const versioned = ({
 });
 const BLANK: Values = { title: "", kind: "Board resolution", subject: "", body: "" };
 
-/** "Bank name" for "bank_name". */
-function describedAs(name: string): string {
+/** Returns the label of a new placeholder's field: "Bank name" for "bank_name". */
+function defaultLabel(name: string): string {
   const words = name.replaceAll("_", " ");
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
-/** What a template asks for when it is drafted. */
-const fieldsOf = (values: Values): TemplateField[] =>
+/** Lists the fields that users fill in when they write a resolution from the template. */
+const listFields = (values: Values): TemplateField[] =>
   customPlaceholders(values.subject, values.body).map(
-    (name) => values[fieldKey(name)] ?? { k: name, l: describedAs(name), t: "text" },
+    (name) => values[fieldKey(name)] ?? { k: name, l: defaultLabel(name), t: "text" },
   );
 
-class Misfit extends Error {
+class InvalidTemplateError extends Error {
   constructor(readonly problem: EntryProblem) {
     super(problem.message);
   }
 }
 
-/** What the server takes of it. */
-function checked(values: Values) {
+/** Returns the server's input for a template. Throws an error if the template is invalid. */
+function checkTemplate(values: Values) {
   const { title, kind, subject, body } = values;
-  const fields = fieldsOf(values);
+  const fields = listFields(values);
   const { data, error } = createSecretarialTemplateInputSchema.safeParse({
     title,
     kind,
@@ -113,42 +113,46 @@ function checked(values: Values) {
   });
   if (error) {
     const [{ path, message }] = error.issues;
-    throw new Misfit({ field: path.join("."), message: message || "Check the template." });
+    throw new InvalidTemplateError({ field: path.join("."), message: message || "Check the template." });
   }
-  const empty = data.fields.find(({ t, o }) => t === "select" && !o?.length);
-  if (empty) throw new Misfit({ field: "", message: `Enter the options for "${empty.l}".` });
+  const fieldWithoutOptions = data.fields.find(({ t, o }) => t === "select" && !o?.length);
+  if (fieldWithoutOptions)
+    throw new InvalidTemplateError({
+      field: "",
+      message: `Enter the options for "${fieldWithoutOptions.l}".`,
+    });
   return data;
 }
 
 interface TemplateDialogProps {
-  /** None for a new one. */
+  /** Undefined for a new template. */
   template?: SecretarialTemplate;
   onSaved: (template: SecretarialTemplate) => void;
   onDeleted: () => void;
   onClose: () => void;
 }
 
-/** The text of a resolution that the firm drafts for any of its companies. */
+/** The dialog for a template, from which the firm can write resolutions for all its companies. */
 export function TemplateDialog({ template, onSaved, onDeleted, onClose }: TemplateDialogProps) {
   const { can } = usePermissions();
   const canWrite = can("secretarial", template ? "edit" : "create");
   const form = useVersionedForm({
     dialogKey: "template",
-    record: template && versioned(template),
+    record: template && toVersionedRecord(template),
     newRecordValues: BLANK,
-    findLatest: () => template && versioned(template),
-    readStored: async (id) => versioned(await readSecretarialTemplate(id)),
+    findLatest: () => template && toVersionedRecord(template),
+    readStored: async (id) => toVersionedRecord(await readSecretarialTemplate(id)),
   });
   const values = form.values as Values;
   const { title, kind, subject, body } = values;
-  const set = (changes: Partial<Values>) => form.setValues({ ...values, ...changes });
+  const changeValues = (changes: Partial<Values>) => form.setValues({ ...values, ...changes });
 
-  const fields = fieldsOf(values);
+  const fields = listFields(values);
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusFirstError(problem);
-  const errorOf = (field: keyof typeof BLANK) =>
+  const getFieldError = (field: keyof typeof BLANK) =>
     problem?.field === field ? problem.message : form.fieldError(field);
-  const isAtField = problem && problem.field in BLANK;
+  const isShownAtField = problem && problem.field in BLANK;
 
   const create = useCreateSecretarialTemplate();
   const update = useUpdateSecretarialTemplate();
@@ -157,14 +161,14 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
       setProblem(undefined);
       try {
         const { storedRecord } = form;
-        if (!storedRecord) return await create.mutateAsync(checked(values));
-        return await form.update(storedRecord, values, (both, { id, version }) =>
-          update.mutateAsync({ ...checked(both as Values), id, version }),
+        if (!storedRecord) return await create.mutateAsync(checkTemplate(values));
+        return await form.update(storedRecord, values, (mergedValues, { id, version }) =>
+          update.mutateAsync({ ...checkTemplate(mergedValues as Values), id, version }),
         );
       } catch (error) {
         form.showFieldErrors(error);
         const message = (error instanceof Error && error.message) || "Could not save the template.";
-        setProblem(error instanceof Misfit ? error.problem : { field: "", message });
+        setProblem(error instanceof InvalidTemplateError ? error.problem : { field: "", message });
         return undefined;
       }
     },
@@ -181,7 +185,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
 
   const [isDeleting, setIsDeleting] = useState(false);
   const remove = useDeleteSecretarialTemplate();
-  const deleting = useSaving(remove.mutateAsync, {
+  const deletion = useSaving(remove.mutateAsync, {
     successMessage: "Template deleted",
     errorTitle: "Could not delete template",
     close: () => {
@@ -202,7 +206,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
         onSave={canWrite ? () => save() : undefined}
         isSaving={isSaving}
         saveLabel={template ? "Save template" : "Add template"}
-        footerError={isAtField ? undefined : problem?.message}
+        footerError={isShownAtField ? undefined : problem?.message}
         footerStart={
           template &&
           can("secretarial", "delete") && (
@@ -213,39 +217,39 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
         }
       >
         <div className="flex min-w-0 flex-2 flex-col gap-3 overflow-y-auto px-6 py-4">
-          <FormField label="Title" required error={errorOf("title")}>
+          <FormField label="Title" required error={getFieldError("title")}>
             <Input
               value={title}
               placeholder="Board resolution: Opening of bank account"
-              onChange={({ target }) => set({ title: target.value })}
+              onChange={({ target }) => changeValues({ title: target.value })}
             />
           </FormField>
           <FormField
             label="Type of resolution"
-            error={errorOf("kind")}
+            error={getFieldError("kind")}
             hint="Sets the certified-true-copy heading and the meeting details asked for."
           >
             <Select
               options={optionsFromNames(templateKinds)}
               value={kind}
-              onValueChange={(next) => set({ kind: next as TemplateKind })}
+              onValueChange={(next) => changeValues({ kind: next as TemplateKind })}
             />
           </FormField>
           <FormField
             label="Subject"
             hint="Shown underlined below the heading. Placeholders can be used."
-            error={errorOf("subject")}
+            error={getFieldError("subject")}
           >
             <Input
               value={subject}
               placeholder="Opening of a current account with {{bank_name}}"
-              onChange={({ target }) => set({ subject: target.value })}
+              onChange={({ target }) => changeValues({ subject: target.value })}
             />
           </FormField>
           <FormField
             label="Resolution text"
             required
-            error={errorOf("body")}
+            error={getFieldError("body")}
             hint="Separate paragraphs with a blank line. Start a line with “- ” for a bullet. **text** is bold; a paragraph starting RESOLVED THAT / RESOLVED FURTHER THAT is bolded automatically."
             className="flex-1"
           >
@@ -254,7 +258,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
               value={body}
               placeholder={EXAMPLE}
               className="flex-1 font-mono text-small leading-4.5"
-              onChange={({ target }) => set({ body: target.value })}
+              onChange={({ target }) => changeValues({ body: target.value })}
             />
           </FormField>
         </div>
@@ -267,7 +271,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
                   type="button"
                   title="Add to the end of the text"
                   disabled={!canWrite}
-                  onClick={() => set({ body: `${body}{{${name}}}` })}
+                  onClick={() => changeValues({ body: `${body}{{${name}}}` })}
                   className="font-medium font-mono text-[11.5px] text-brand tracking-[-0.02em] enabled:hover:underline disabled:text-subtle"
                 >
                   {`{{${name}}}`}
@@ -288,7 +292,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
             <TemplateFieldEditor
               key={field.k}
               field={field}
-              onChange={(next) => set({ [fieldKey(field.k)]: next })}
+              onChange={(next) => changeValues({ [fieldKey(field.k)]: next })}
             />
           ))}
         </aside>
@@ -299,7 +303,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
           title="Delete template?"
           description={`Delete "${template.title}" for every company. Resolutions already downloaded are not affected.`}
           confirmLabel="Delete template"
-          onConfirm={() => deleting.save(template.id)}
+          onConfirm={() => deletion.save(template.id)}
           onClose={() => setIsDeleting(false)}
         />
       )}

@@ -15,22 +15,22 @@ const TYPES: Record<TemplateFieldType, string> = {
 };
 const TYPE_OPTIONS = Object.entries(TYPES).map(([value, label]) => ({ value, label }));
 
-const optionsIn = (text: string) =>
+const parseOptions = (text: string) =>
   text
     .split(",")
     .map((option) => option.trim())
     .filter(Boolean);
-const joined = (options: readonly string[]) => options.join(", ");
+const joinOptions = (options: readonly string[]) => options.join(", ");
 
 interface TemplateFieldEditorProps {
   field: TemplateField;
   onChange: (field: TemplateField) => void;
 }
 
-/** What a template's placeholder is called and takes when a resolution is drafted. */
+/** The label, type and options of the field for a template's placeholder. */
 export function TemplateFieldEditor({ field, onChange }: TemplateFieldEditorProps) {
   const { k, l, t, o = [] } = field;
-  const options = useTypedText(joined(o), String, (text) => joined(optionsIn(text)));
+  const options = useTypedText(joinOptions(o), String, (text) => joinOptions(parseOptions(text)));
   return (
     <fieldset
       disabled={use(ReadOnlyContext)}
@@ -58,7 +58,7 @@ export function TemplateFieldEditor({ field, onChange }: TemplateFieldEditorProp
           value={options.text}
           onChange={({ target }) => {
             options.setTyped(target.value);
-            onChange({ ...field, o: optionsIn(target.value) });
+            onChange({ ...field, o: parseOptions(target.value) });
           }}
         />
       )}

@@ -34,20 +34,21 @@ import {
   PAGE_MM,
 } from "@/rules/secretarial/documents/letterheadGeometry";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
-import { aspectOf, bytesOf } from "./pictures";
+import { decodeBase64, imageAspect } from "./images";
 
-/** Named only: who opens the file has it, or the nearest face. */
+/** The font isn't part of the file. Computers without it show a similar one. */
 const FONT = "Book Antiqua";
-/** Twentieths of a point. */
+/** Word files contain most lengths in twips. A twip is a twentieth of a point. */
 const TWIPS_PER_MM = 56.7;
 const TWIPS_PER_PIXEL = 15;
 const TWIPS_PER_POINT = 20;
-const PAGE = { width: 11906, height: 16838 };
-const SIDE = 1134;
-const textWidthOf = (landscape: boolean) => (landscape ? PAGE.height : PAGE.width) - 2 * SIDE;
-/** The file counts lengths in these. */
-const MM_EMU = 36_000;
-const mmPx = (mm: number) => Math.round((mm * 96) / 25.4);
+const PAGE_TWIPS = { width: 11906, height: 16838 };
+const SIDE_MARGIN_TWIPS = 1134;
+const getTextWidth = (landscape: boolean) =>
+  (landscape ? PAGE_TWIPS.height : PAGE_TWIPS.width) - 2 * SIDE_MARGIN_TWIPS;
+/** The positions of images are in EMU (English Metric Units). */
+const EMU_PER_MM = 36_000;
+const mmToPixels = (mm: number) => Math.round((mm * 96) / 25.4);
 
 const ALIGN = {
   left: AlignmentType.LEFT,
@@ -56,49 +57,52 @@ const ALIGN = {
 };
 const CELL_ALIGN = { r: AlignmentType.RIGHT, c: AlignmentType.CENTER };
 
-/** Widths in eighths of a point, as borders have them. */
-const ruleOf = (points: number, space: number) => ({
+/** Word files contain the widths of borders in eighths of a point. */
+const createBorder = (points: number, space: number) => ({
   style: BorderStyle.SINGLE,
   color: "000000",
   size: points * 8,
   space,
 });
-/** Sizes in half points, as runs have them. */
-const run = (text: string, points: number, look = {}) =>
-  new TextRun({ text, font: FONT, size: points * 2, ...look });
+/** Word files contain font sizes in half points. */
+const createRun = (text: string, points: number, formatting = {}) =>
+  new TextRun({ text, font: FONT, size: points * 2, ...formatting });
 
-/** A document as a Word file. */
+/** Creates a Word file. */
 export function blocksToDocxBase64(
   blocks: readonly DocBlock[],
   letterhead?: ResolvedLetterhead,
   landscape = false,
 ): Promise<string> {
   const { headerImage, headerBox, footerImage, footerBox } = letterhead ?? {};
-  const textWidth = textWidthOf(landscape);
-  const end = lastBlockBeforeSignature(blocks);
-  const last = blocks[end];
+  const textWidth = getTextWidth(landscape);
+  const endIndex = lastBlockBeforeSignature(blocks);
+  const endBlock = blocks[endIndex];
   const body = blocks
-    .slice(0, last?.kind === "table" ? end : undefined)
-    .map((block, index) => toDocx(block, textWidth, index >= end || headsTable(blocks, index)));
-  if (last?.kind === "table") body.push(toTable(last, textWidth, blocks.slice(end + 1)));
+    .slice(0, endBlock?.kind === "table" ? endIndex : undefined)
+    .map((block, index) => toDocx(block, textWidth, index >= endIndex || isLineAboveTable(blocks, index)));
+  if (endBlock?.kind === "table") body.push(createTable(endBlock, textWidth, blocks.slice(endIndex + 1)));
   const document = new Document({
-    // A line that somebody ended isn't stretched to the full width.
+    // Without this option, Word stretches a justified line to the full width if it ends with a line break.
     compatibility: { doNotExpandShiftReturn: true },
     styles: { default: { document: { run: { font: FONT, size: 22 } } } },
     sections: [
       {
         properties: {
           page: {
-            // The writer turns it by itself.
+            // The library exchanges width and height in landscape format.
             size: {
-              ...PAGE,
+              ...PAGE_TWIPS,
               orientation: landscape ? PageOrientation.LANDSCAPE : PageOrientation.PORTRAIT,
             },
             margin: {
               top: headerImage && headerBox ? Math.round(distanceToText(headerBox) * TWIPS_PER_MM) : 1700,
-              bottom: footerImage && footerBox ? Math.round(distanceToText(footerBox) * TWIPS_PER_MM) : SIDE,
-              left: SIDE,
-              right: SIDE,
+              bottom:
+                footerImage && footerBox
+                  ? Math.round(distanceToText(footerBox) * TWIPS_PER_MM)
+                  : SIDE_MARGIN_TWIPS,
+              left: SIDE_MARGIN_TWIPS,
+              right: SIDE_MARGIN_TWIPS,
               header: 567,
             },
           },
@@ -111,23 +115,23 @@ export function blocksToDocxBase64(
   return Packer.toBase64String(document);
 }
 
-/** Whether a block is a line right above a table. */
-const headsTable = (blocks: readonly DocBlock[], index: number): boolean => {
+/** Whether a block is a line directly above a table. Such a line stays on the same page as the table. */
+const isLineAboveTable = (blocks: readonly DocBlock[], index: number): boolean => {
   const block = blocks[index];
   return block.kind === "p" && block.runs.length > 0 && blocks[index + 1]?.kind === "table";
 };
 
 function toDocx(block: DocBlock, textWidth: number, keepNext = false): Paragraph | Table {
-  if (block.kind === "table") return toTable(block, textWidth);
+  if (block.kind === "table") return createTable(block, textWidth);
   const { runs, align = "justify", border, bullet } = block;
   return new Paragraph({
     alignment: ALIGN[align],
     keepNext,
     ...(bullet && { bullet: { level: 0 } }),
-    ...(border && { border: { bottom: ruleOf(1.5, 1) } }),
+    ...(border && { border: { bottom: createBorder(1.5, 1) } }),
     children: runs.flatMap(([text, { b, i, u, ph } = {}]) =>
       text.split("\n").map((line, index) =>
-        run(line, 11, {
+        createRun(line, 11, {
           bold: b,
           italics: i,
           ...(u && { underline: {} }),
@@ -139,42 +143,44 @@ function toDocx(block: DocBlock, textWidth: number, keepNext = false): Paragraph
   });
 }
 
-/** So many of a table's rows stay with what ends the document; a short one stays whole. */
-const ROWS_KEPT = 3;
-const SHORT_TABLE = 5;
-const NO_LINE = { style: BorderStyle.NIL };
+/** The number of a table's last rows that stay on the same page as the signature. */
+const ROWS_WITH_SIGNATURE = 3;
+/** A table with up to this number of rows stays on the signature's page as a whole. */
+const MAX_SHORT_TABLE_ROWS = 5;
+const NO_BORDER = { style: BorderStyle.NIL };
 
 /**
- * What ends the document stands in a last row without lines: rows keep together wherever the page ends, but not every
- * program keeps a long table's last ones with a paragraph.
+ * Creates a table. If the document ends with it, the `signature` is in an additional row without borders. All programs
+ * can keep rows together on one page, but some can't keep the last rows of a long table together with a paragraph.
  */
-function toTable(
+function createTable(
   { cols, rows, foot }: TableBlock,
   textWidth: number,
-  ending: readonly DocBlock[] = [],
+  signature: readonly DocBlock[] = [],
 ): Table {
-  const heads = cols.map(({ h }) => h);
-  const lines = [heads, ...rows, ...(foot ? [foot] : [])];
+  const headings = cols.map(({ h }) => h);
+  const lines = [headings, ...rows, ...(foot ? [foot] : [])];
   const { widths, fontSize } = fitColumns(cols, lines, textWidth / TWIPS_PER_POINT, 10);
   const points = Math.floor(fontSize * 2) / 2;
   const padding = (CELL_PADDING_PT / 2) * TWIPS_PER_POINT;
 
-  const row = (texts: readonly string[], index: number) => {
-    const isKept = lines.length <= SHORT_TABLE || index >= lines.length - ROWS_KEPT;
-    const keepNext = isKept && ending.length > 0;
-    const bold = texts === heads || texts === foot;
+  const createRow = (texts: readonly string[], index: number) => {
+    const isWithSignature =
+      lines.length <= MAX_SHORT_TABLE_ROWS || index >= lines.length - ROWS_WITH_SIGNATURE;
+    const keepNext = isWithSignature && signature.length > 0;
+    const bold = texts === headings || texts === foot;
     const cells = cols.map(({ a }, column) => {
       const alignment = a ? CELL_ALIGN[a] : AlignmentType.LEFT;
-      const children = [run(texts[column] ?? "", points, { bold })];
+      const children = [createRun(texts[column] ?? "", points, { bold })];
       return new TableCell({ children: [new Paragraph({ alignment, keepNext, children })] });
     });
-    return new TableRow({ tableHeader: texts === heads, cantSplit: true, children: cells });
+    return new TableRow({ tableHeader: texts === headings, cantSplit: true, children: cells });
   };
-  const lastRow = () => {
+  const createSignatureRow = () => {
     const cell = new TableCell({
       columnSpan: cols.length,
-      borders: { left: NO_LINE, right: NO_LINE, bottom: NO_LINE },
-      children: ending.map((block) => toDocx(block, textWidth)),
+      borders: { left: NO_BORDER, right: NO_BORDER, bottom: NO_BORDER },
+      children: signature.map((block) => toDocx(block, textWidth)),
     });
     return new TableRow({ cantSplit: true, children: [cell] });
   };
@@ -183,15 +189,15 @@ function toTable(
     columnWidths: widths.map((width) => Math.floor(width * TWIPS_PER_POINT)),
     width: { size: textWidth, type: WidthType.DXA },
     margins: { left: padding, right: padding },
-    rows: [...lines.map(row), ...(ending.length > 0 ? [lastRow()] : [])],
+    rows: [...lines.map(createRow), ...(signature.length > 0 ? [createSignatureRow()] : [])],
   });
 }
 
-/** Keeps a letterhead that is higher than the margin off the text. */
-const BELOW = { after: 160 };
-const ABOVE = { before: 160 };
+/** The space between the letterhead and the text, if the letterhead is higher than the margin. */
+const SPACE_BELOW = { after: 160 };
+const SPACE_ABOVE = { before: 160 };
 
-/** What a letterhead puts at the head and the foot of each page. */
+/** Creates the header and the footer that a letterhead adds to each page. */
 function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
   const {
     name,
@@ -204,36 +210,46 @@ function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
     footerBox,
   } = letterhead;
   const pageHeight = landscape ? PAGE_MM.width : PAGE_MM.height;
-  const textWidth = Math.round(textWidthOf(landscape) / TWIPS_PER_PIXEL);
+  const textWidth = Math.round(getTextWidth(landscape) / TWIPS_PER_PIXEL);
 
-  const lhPara = (line: TextRun, look: IParagraphOptions = {}) =>
-    new Paragraph({ alignment: ALIGN[layout === "left" ? "left" : "center"], ...look, children: [line] });
-  const picture = (image: ImageRun, spacing: IParagraphOptions["spacing"]) =>
+  const lhPara = (line: TextRun, options: IParagraphOptions = {}) =>
+    new Paragraph({ alignment: ALIGN[layout === "left" ? "left" : "center"], ...options, children: [line] });
+  const createImageParagraph = (image: ImageRun, spacing: IParagraphOptions["spacing"]) =>
     new Paragraph({ alignment: AlignmentType.CENTER, spacing, children: [image] });
 
-  const head = [
-    run(upper(name), letterheadNamePt(name, landscape), { bold: true }),
-    ...(former ? [run(`(Formerly known as ${former})`, 9, { italics: true })] : []),
-    ...(layout === "footer" ? [] : lines.map((line) => run(line, 9))),
+  const textLines = [
+    createRun(upper(name), letterheadNamePt(name, landscape), { bold: true }),
+    ...(former ? [createRun(`(Formerly known as ${former})`, 9, { italics: true })] : []),
+    ...(layout === "footer" ? [] : lines.map((line) => createRun(line, 9))),
   ];
   const header = headerImage
-    ? [picture(headerBox ? floatingRun(headerImage, headerBox) : bannerRun(headerImage, textWidth), BELOW)]
-    : head.map((line, index) =>
-        lhPara(
-          line,
-          index === head.length - 1 ? { border: { bottom: ruleOf(1, 6) }, spacing: BELOW } : undefined,
-        ),
-      );
-  const inFooter = layout === "footer" ? lines : [];
-  const footer = footerImage
     ? [
-        picture(
-          footerBox ? floatingRun(footerImage, footerBox, pageHeight) : bannerRun(footerImage, textWidth),
-          ABOVE,
+        createImageParagraph(
+          headerBox ? floatingRun(headerImage, headerBox) : bannerRun(headerImage, textWidth),
+          SPACE_BELOW,
         ),
       ]
-    : inFooter.map((line, index) =>
-        lhPara(run(line, 8), index === 0 ? { border: { top: ruleOf(0.75, 4) }, spacing: ABOVE } : undefined),
+    : textLines.map((line, index) =>
+        lhPara(
+          line,
+          index === textLines.length - 1
+            ? { border: { bottom: createBorder(1, 6) }, spacing: SPACE_BELOW }
+            : undefined,
+        ),
+      );
+  const footerLines = layout === "footer" ? lines : [];
+  const footer = footerImage
+    ? [
+        createImageParagraph(
+          footerBox ? floatingRun(footerImage, footerBox, pageHeight) : bannerRun(footerImage, textWidth),
+          SPACE_ABOVE,
+        ),
+      ]
+    : footerLines.map((line, index) =>
+        lhPara(
+          createRun(line, 8),
+          index === 0 ? { border: { top: createBorder(0.75, 4) }, spacing: SPACE_ABOVE } : undefined,
+        ),
       );
   return {
     headers: { default: new Header({ children: header }) },
@@ -241,33 +257,36 @@ function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
   };
 }
 
-/** A picture for the file, and its height as a part of its width. */
-function decoded(image: string) {
-  const data = bytesOf(image.slice(image.indexOf(",") + 1));
+/** Returns an image as the library requires it, and its height divided by its width. */
+function decodeImage(image: string) {
+  const data = decodeBase64(image.slice(image.indexOf(",") + 1));
   const type: "png" | "jpg" = image.startsWith("data:image/png") ? "png" : "jpg";
-  return { file: { data, type }, aspect: aspectOf(data) };
+  return { file: { data, type }, aspect: imageAspect(data) };
 }
 
-/** A picture as wide as the text. */
+/** Creates an image that is as wide as the text. `width` is in pixels. */
 function bannerRun(image: string, width: number): ImageRun {
-  const { file, aspect } = decoded(image);
+  const { file, aspect } = decodeImage(image);
   return new ImageRun({ ...file, transformation: { width, height: Math.round(width * aspect) } });
 }
 
-/** A picture at its place on the page. A footer's is counted from the page's foot, and needs its height. */
+/**
+ * Creates an image at its position on the page. A footer's image needs `pageHeight`, because its position is measured
+ * from the bottom.
+ */
 function floatingRun(image: string, box: ImageBox, pageHeight?: number): ImageRun {
-  const { file, aspect } = decoded(image);
+  const { file, aspect } = decodeImage(image);
   const { x, y, w, h } = fitBox(box, aspect);
   const top = pageHeight === undefined ? y : pageHeight - y - h;
   return new ImageRun({
     ...file,
-    transformation: { width: mmPx(w), height: mmPx(h) },
+    transformation: { width: mmToPixels(w), height: mmToPixels(h) },
     floating: {
       horizontalPosition: {
         relative: HorizontalPositionRelativeFrom.PAGE,
-        offset: Math.round(x * MM_EMU),
+        offset: Math.round(x * EMU_PER_MM),
       },
-      verticalPosition: { relative: VerticalPositionRelativeFrom.PAGE, offset: Math.round(top * MM_EMU) },
+      verticalPosition: { relative: VerticalPositionRelativeFrom.PAGE, offset: Math.round(top * EMU_PER_MM) },
       allowOverlap: true,
       wrap: { type: TextWrappingType.NONE },
     },

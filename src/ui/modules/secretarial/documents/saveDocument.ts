@@ -5,7 +5,7 @@ import { blocksToPdfInput } from "@/rules/secretarial/documents/pdfRequest";
 import { createSecretarialPdf } from "@/ui/data/secretarial";
 import type { blocksToDocxBase64 } from "./docx";
 
-// Each answers whether a file was saved: the user may close the dialog that asks where.
+// The user chooses where the file is saved. All functions that save a file return false if the user cancels.
 
 type SaveDocument = (
   blocks: readonly DocBlock[],
@@ -15,28 +15,28 @@ type SaveDocument = (
 ) => Promise<boolean>;
 
 export const saveWord: SaveDocument = async (blocks, letterhead, suggestedName, landscape) => {
-  const base64Data = await writeDocx(blocks, letterhead, landscape);
+  const base64Data = await createDocx(blocks, letterhead, landscape);
   return window.api.saveFile({ suggestedName, base64Data });
 };
 
-/** A list of thousands would stop the window, so it is written aside. */
-async function writeDocx(...document: Parameters<typeof blocksToDocxBase64>): Promise<string> {
-  const writer = new Worker(new URL("./docxWriter.ts", import.meta.url), { type: "module" });
+/** Creates the file in a web worker, because a list with thousands of rows would block the window. */
+async function createDocx(...document: Parameters<typeof blocksToDocxBase64>): Promise<string> {
+  const worker = new Worker(new URL("./docxWorker.ts", import.meta.url), { type: "module" });
   try {
     return await new Promise((resolve, reject) => {
-      writer.onmessage = ({ data }) => resolve(data);
-      writer.onerror = ({ message }) => reject(new Error(message));
-      writer.postMessage(document);
+      worker.onmessage = ({ data }) => resolve(data);
+      worker.onerror = ({ message }) => reject(new Error(message));
+      worker.postMessage(document);
     });
   } finally {
-    writer.terminate();
+    worker.terminate();
   }
 }
 
 export const savePdf: SaveDocument = (blocks, letterhead, fileName, landscape) =>
   downloadReportPdf(blocksToPdfInput(blocks, letterhead, landscape), fileName);
 
-/** A report that says by itself what stands in it. */
+/** Creates a PDF file on the server, and saves it. */
 export async function downloadReportPdf(
   report: Input<"secretarial.reportPdf">,
   suggestedName: string,

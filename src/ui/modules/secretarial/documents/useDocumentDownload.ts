@@ -4,33 +4,33 @@ import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterhea
 import { useSaving } from "@/ui/records/useSaving";
 import { savePdf, saveWord } from "./saveDocument";
 
-/** By the ending of its name. */
+/** The file's extension. */
 export type FileKind = "pdf" | "docx";
-export const FILE_NAMES: Record<FileKind, string> = { pdf: "PDF", docx: "Word" };
+export const FILE_KIND_LABELS: Record<FileKind, string> = { pdf: "PDF", docx: "Word" };
 
-interface Download {
+interface DownloadRequest {
   kind: FileKind;
   blocks: readonly DocBlock[];
   letterhead: ResolvedLetterhead;
-  /** The file's, without its ending. */
+  /** The name of the file, without the extension. */
   name: string;
   landscape?: boolean;
 }
 
-/** Saves a document as a file, and says so. */
+/** Creates a document as a PDF or Word file, and saves it. */
 export function useDocumentDownload(onSaved?: () => void) {
   const { save, isSaving } = useSaving(
-    async ({ kind, blocks, letterhead, name, landscape }: Download) => {
-      const saveAs = kind === "pdf" ? savePdf : saveWord;
+    async ({ kind, blocks, letterhead, name, landscape }: DownloadRequest) => {
+      const saveFile = kind === "pdf" ? savePdf : saveWord;
       const { headerBox, footerBox } = letterhead;
-      const placed = landscape
+      const fittedLetterhead = landscape
         ? {
             ...letterhead,
             headerBox: headerBox && landscapeBox(headerBox),
             footerBox: footerBox && landscapeBox(footerBox),
           }
         : letterhead;
-      return (await saveAs(blocks, placed, `${name}.${kind}`, landscape)) && kind;
+      return (await saveFile(blocks, fittedLetterhead, `${name}.${kind}`, landscape)) && kind;
     },
     {
       successMessage: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),

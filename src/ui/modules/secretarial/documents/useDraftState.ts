@@ -5,25 +5,33 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { useKeepRecordOpen } from "@/ui/records/OpenRecord";
 
 export interface DraftState {
-  /** The template as it was last known: the draft goes on when somebody deletes it. */
+  /**
+   * The template of the draft. It's stored here, so that the user can finish the draft after the template was deleted.
+   */
   template?: SecretarialTemplate;
-  /** None while nothing was typed. */
+  /** The values in the form. Undefined until the user changes one. */
   values?: DraftValues;
-  /** What stood there by itself, or what the last file was made of. */
+  /** The initial values or, after a download, those in the file. The draft is unsaved if `values` are different. */
   before?: DraftValues;
-  /** What the registers said then. */
-  said?: DraftValues;
+  /** The values that the registers had when the user last changed the draft. */
+  registerValues?: DraftValues;
 }
 
-/** What a screen drafts for a company. It outlives a look at another register, until another company is drafted for. */
+/**
+ * The draft of a company's document. It is kept when the user leaves the page, until they write the same document for
+ * another company.
+ */
 export function useDraftState(
   screen: "resolution" | "holders",
   { id }: SecretarialCompany,
 ): [DraftState, (state: DraftState) => void] {
-  const [{ companyId, ...state }, keep] = useTabState<DraftState & { companyId: string }>(`draft.${screen}`, {
-    companyId: id,
-  });
+  const [{ companyId, ...state }, setState] = useTabState<DraftState & { companyId: string }>(
+    `draft.${screen}`,
+    {
+      companyId: id,
+    },
+  );
   const draft = companyId === id ? state : {};
   useKeepRecordOpen(draft.values !== undefined);
-  return [draft, (next) => keep({ ...next, companyId: id })];
+  return [draft, (next) => setState({ ...next, companyId: id })];
 }

@@ -10,17 +10,18 @@ import {
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 
 export interface LetterheadChoice {
-  /** "standard", or that of one that the firm has designed. */
+  /** "standard", or the id of a letterhead that the firm has designed. */
   id: string;
   setId: (id: string) => void;
-  /** The chosen one, as it is printed. */
+  /** The contents of the selected letterhead. */
   lh: ResolvedLetterhead;
   list: readonly SavedLetterhead[];
   defaultId: string;
 }
 
 /**
- * The letterhead of a screen's documents on a day, which is today unless told. It begins with the company's default.
+ * The letterhead that is selected for a page's documents, with its contents on the date `asOf` or, without a date,
+ * today. At first, the company's default letterhead is selected.
  */
 export function useLetterheadChoice(
   { data }: SecretarialCompany,
@@ -28,10 +29,10 @@ export function useLetterheadChoice(
   asOf?: string,
 ): LetterheadChoice {
   const { list, defaultId } = useMemo(() => savedLetterheads(data), [data]);
-  const [picked, setId] = useState<string>();
-  const isThere = picked === STANDARD_LETTERHEAD || list.some(({ id }) => id === picked);
-  const id = picked && isThere ? picked : defaultId;
-  const saved = list.find((letterhead) => letterhead.id === id);
-  const lh = useMemo(() => resolveLetterhead(ctx, asOf, saved), [ctx, asOf, saved]);
+  const [selectedId, setId] = useState<string>();
+  const isAvailable = selectedId === STANDARD_LETTERHEAD || list.some(({ id }) => id === selectedId);
+  const id = selectedId && isAvailable ? selectedId : defaultId;
+  const savedLetterhead = list.find((letterhead) => letterhead.id === id);
+  const lh = useMemo(() => resolveLetterhead(ctx, asOf, savedLetterhead), [ctx, asOf, savedLetterhead]);
   return { id, setId, lh, list, defaultId };
 }

@@ -5,25 +5,35 @@ import { useChangeSecretarialCompanyData, useUpdateSecretarialCompany } from "@/
 
 interface Letterheads {
   list: readonly SavedLetterhead[];
-  /** One that isn't in the list leaves the standard letterhead as the default. */
+  /** If the id isn't in the list, the standard letterhead is the default. */
   defaultId: string;
 }
-type Change = (stored: Letterheads) => Letterheads;
+type LetterheadsChange = (stored: Letterheads) => Letterheads;
 
-/** What is kept with a company, with other letterheads. */
-function withLetterheads(data: SecretarialCompany["data"], change: Change): SecretarialCompany["data"] {
+/** Returns the company's data with the changed letterheads. */
+function applyLetterheadsChange(
+  data: SecretarialCompany["data"],
+  change: LetterheadsChange,
+): SecretarialCompany["data"] {
   const { defaultLetterhead: _before, ...others } = data;
   const { list, defaultId } = change(savedLetterheads(data));
   const isListed = list.some(({ id }) => id === defaultId);
   return { ...others, letterheads: list, ...(isListed && { defaultLetterhead: defaultId }) };
 }
 
-/** Changes a company's letterheads as they stand by then, or only as the user has seen them. */
+/**
+ * Returns a function that changes a company's letterheads. It applies the change to the latest stored letterheads. With
+ * `baseCompany`, the server refuses the change if the company is newer than this version.
+ */
 export function useSaveLetterheads(company: SecretarialCompany) {
   const changeData = useChangeSecretarialCompanyData().mutateAsync;
   const update = useUpdateSecretarialCompany().mutateAsync;
-  return (change: Change, seen?: SecretarialCompany) =>
-    seen
-      ? update({ id: seen.id, version: seen.version, data: withLetterheads(seen.data, change) })
-      : changeData({ company, change: (data) => withLetterheads(data, change) });
+  return (change: LetterheadsChange, baseCompany?: SecretarialCompany) =>
+    baseCompany
+      ? update({
+          id: baseCompany.id,
+          version: baseCompany.version,
+          data: applyLetterheadsChange(baseCompany.data, change),
+        })
+      : changeData({ company, change: (data) => applyLetterheadsChange(data, change) });
 }

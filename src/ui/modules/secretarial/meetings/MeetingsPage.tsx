@@ -10,7 +10,7 @@ import { Select } from "@/ui/kit/fields/Select";
 import { Note } from "@/ui/modules/secretarial/panels/PageSection";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { RegisterPage, type RegisterPageProps } from "@/ui/modules/secretarial/register/RegisterPage";
-import { SerialNumbering } from "./SerialNumbering";
+import { SerialNumberSetting } from "./SerialNumberSetting";
 
 const ALL = "__all__";
 
@@ -74,7 +74,7 @@ export function MeetingsPage({ book, ...pageProps }: RegisterPageProps) {
       rowFilter={matchesFilters}
       pre={
         <>
-          <SerialNumbering company={pageProps.company} />
+          <SerialNumberSetting company={pageProps.company} />
           <Note>
             Board meetings feed the approval-date checks on allotments and transfers; AGMs set the AOC-4,
             MGT-7/7A and ADT-1 deadlines in Annual Filings.{" "}

@@ -10,10 +10,7 @@ interface AsOnDateInputProps {
 /** An input for the date whose data a page shows. Without a valid date, this is today. */
 export function AsOnDateInput({ date, onChange }: AsOnDateInputProps) {
   const today = useToday();
-  /**
-   * The input's value while the user is typing a date: empty after the day, or with a year such as 0020 on the way to
-   * 2025.
-   */
+  /** The input's value while the user is typing a date. It's empty, or has an incomplete year such as 0020. */
   const [incompleteValue, setIncompleteValue] = useState<string>();
   function handleChange({ target: { value, validity } }: ChangeEvent<HTMLInputElement>) {
     const isComplete = value >= "1900";

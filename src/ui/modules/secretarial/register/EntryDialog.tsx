@@ -99,8 +99,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     record: record && toVersionedRecord(record),
     newRecordValues: newEntry.draft,
     findLatest: (id) => {
-      const known = book.recordById(id);
-      return known && toVersionedRecord(known);
+      const latestRecord = book.recordById(id);
+      return latestRecord && toVersionedRecord(latestRecord);
     },
     readStored: async (id) => toVersionedRecord(await readSecretarialRecord(company.id, id)),
     formatValue: fieldValueFormatter(def.fields),
@@ -128,7 +128,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   function changeField(key: string, value: string) {
     const { original, filled } = edits;
     const keys = Object.keys({ ...filled.draft, ...draft });
-    // Values that another user has saved since then count as stored, not as typed.
+    // Values that another user has saved in the meantime count as stored, not as typed.
     const otherUsersKeys = keys.filter((name) => !isSameValue(draft[name], filled.draft[name]));
     const otherUsersValues = Object.fromEntries(otherUsersKeys.map((name) => [name, draft[name]]));
     const otherTyped = Object.entries(edits.typed).filter(
@@ -137,17 +137,16 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     applyEdits({
       typed: { ...Object.fromEntries(otherTyped), [key]: value },
       original: { ...original, draft: { ...original.draft, ...otherUsersValues } },
-      // An entry that was added by uploading a document keeps the earlier context. Otherwise its automatic numbers,
-      // such as
-      // the folio, would change after another user has added an entry.
+      // An entry that was added by uploading a document keeps the earlier context. Otherwise its automatic numbers, such
+      // as the folio, would change after another user has added an entry.
       ctx: record ? ctx : edits.ctx,
     });
   }
 
   function validateValues(values: RegisterEntry): EntryProblem | undefined {
-    const found = validateEntry(def, values, ctx);
-    setProblem(found);
-    return found;
+    const foundProblem = validateEntry(def, values, ctx);
+    setProblem(foundProblem);
+    return foundProblem;
   }
 
   const create = useCreateSecretarialRecord();
@@ -160,8 +159,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
       const savedValues = storedRecord
         ? await form.update(storedRecord, values, async (mergedValues, { id, version }) => {
             // The values may be invalid in combination with another user's changes.
-            const found = validateValues(mergedValues);
-            if (found) throw new Error(found.message);
+            const foundProblem = validateValues(mergedValues);
+            if (foundProblem) throw new Error(foundProblem.message);
             await update.mutateAsync({ id, version, data: pruneHidden(def, mergedValues, ctx) });
             return mergedValues;
           })
@@ -184,16 +183,16 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   );
 
   /**
-   * Returns the id of the record to which a document is attached. A new entry is saved first. Returns undefined if it can't
-   * be saved yet.
+   * Returns the id of the record to which a document is attached. A new entry is saved first. Returns undefined if it
+   * can't be saved yet.
    */
   async function getRecordIdForDocument(): Promise<string | undefined> {
     if (storedRecord) return storedRecord.id;
     if (reportIncompleteInput()) return undefined;
-    const found = validateValues(draft);
+    const foundProblem = validateValues(draft);
     const { push } = useToastStore.getState();
-    if (found) {
-      push({ title: "Complete the entry first", body: found.message, tone: "warning" });
+    if (foundProblem) {
+      push({ title: "Complete the entry first", body: foundProblem.message, tone: "warning" });
       return undefined;
     }
     const { id, version } = await createEntry(pruneHidden(def, draft, ctx));
@@ -208,16 +207,16 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     if (!validateValues(draft)) save(draft);
   }
 
-  // While the entry is being added, it is itself the change in the registers.
+  // Uploading a document can also add the entry.
   const isSavingEntry = isSaving || create.isPending;
-  // After a change in the registers, the automatic values of a new entry are filled in again.
+  // After a change in the registers, the automatic values of a new entry are filled in again. While the entry is being
+  // added, the change is the entry itself.
   if (ctx !== edits.ctx && !storedRecord && !isSavingEntry) {
     const typed = updateClassNames(def.key, edits.typed, { before: edits.ctx, after: ctx });
     applyEdits({ typed, original: newEntry, ctx });
   }
 
-  // The rules correct the spelling of a class's name. While the user is typing the name, the field shows the typed
-  // text.
+  // The rules correct the spelling of a class's name. While the user is typing it, the field shows the typed text.
   const [[lastKey, lastText] = ["", ""]] = Object.entries(edits.typed).slice(-1);
   const shownValues =
     lastText && norm(lastText) === norm(draft[lastKey]) ? { ...draft, [lastKey]: lastText } : draft;

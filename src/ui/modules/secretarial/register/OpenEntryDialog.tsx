@@ -18,7 +18,7 @@ interface OpenEntryDialogProps {
   onClose: () => void;
 }
 
-const titleOf = (register: SecretarialRegister): string =>
+const registerTitle = (register: SecretarialRegister): string =>
   SECRETARIAL_TABS.find(({ key }) => key === register)?.title ?? "Certificate Events";
 
 /** The dialog for an entry, for pages with entries of several registers. Without an `entry`, the dialog is closed. */
@@ -28,7 +28,7 @@ export const OpenEntryDialog = ({ entry, ...dialog }: OpenEntryDialogProps) =>
       {...dialog}
       key={entry.id}
       def={REGISTERS[entry.reg]}
-      title={titleOf(entry.reg)}
+      title={registerTitle(entry.reg)}
       recordId={entry.id}
     />
   );

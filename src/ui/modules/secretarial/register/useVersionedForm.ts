@@ -23,8 +23,8 @@ interface FormState<Stored> {
   /** The server's errors by field, and the values that it refused. */
   shownErrors?: { errors: { [key: string]: string[] }; values: Values };
   /**
-   * Values that were sent without getting an answer. They may have been stored, so a field that the user changes back to
-   * its old value has to be saved again.
+   * Values that were sent without getting an answer. They may have been stored, so a field that the user changes back
+   * to its old value has to be saved again.
    */
   unanswered?: Values[];
 }
@@ -47,9 +47,10 @@ interface VersionedFormOptions<Stored> {
 }
 
 /**
- * The form for a record that is always saved with all its values. It shows the latest stored values until the user changes
- * something. If another user has saved the record since then, the server refuses the save. The form then takes over the
- * other user's changes and is sent again. If both users have changed the same field, the user has to decide first.
+ * The form for a record that is always saved with all its values. It shows the latest stored values until the user
+ * changes something. If another user has saved the record since then, the server refuses the save. The form then takes
+ * over the other user's changes and is sent again. If both users have changed the same field, the user has to decide
+ * first.
  */
 export function useVersionedForm<Stored extends VersionedRecord>({
   dialogKey,

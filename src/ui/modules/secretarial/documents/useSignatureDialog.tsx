@@ -11,46 +11,50 @@ import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { reportIncompleteInput } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
-import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
+import { FILE_KIND_LABELS, type FileKind } from "./useDocumentDownload";
 
 /**
- * Asks who signs a document that has no form of its own, before it is saved. What was filled in stays for the next one.
+ * Asks who signs a document without a form of its own, before it is downloaded. The dialog shows the same details again
+ * for the next download.
  *
- *     const signature = useSignature(book, (kind, signer) => download({ kind, blocks: capBlocks(signer), … }));
- *     <Button onClick={() => signature.ask("pdf")}>Download PDF</Button>
+ *     const signature = useSignatureDialog(book, (kind, signer) => download({ kind, blocks: capBlocks(signer), … }));
+ *     <Button onClick={() => signature.open("pdf")}>Download PDF</Button>
  *     {signature.dialog}
  */
-export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
-  const [filledIn, setFilledIn] = useDialogState<DraftValues>("signature", {});
+export function useSignatureDialog(
+  book: RegisterBook,
+  onSign: (kind: FileKind, signer: DraftValues) => void,
+) {
+  const [signerDetails, setSignerDetails] = useDialogState<DraftValues>("signature", {});
   const [signDate, setSignDate] = useStateWithDefault(useToday());
-  const signer = { ...filledIn, signDate };
-  const [kind, ask] = useState<FileKind>();
+  const signer = { ...signerDetails, signDate };
+  const [kind, open] = useState<FileKind>();
   return {
-    ask,
+    open,
     dialog: kind && (
-      <SignDialog
+      <SignatureDialog
         book={book}
-        label={FILE_NAMES[kind]}
+        fileKindLabel={FILE_KIND_LABELS[kind]}
         signer={signer}
-        isChanged={SIGNATURE_ONLY.some(({ k }) => k !== "signDate" && str(filledIn[k]))}
+        isChanged={SIGNATURE_ONLY.some(({ k }) => k !== "signDate" && str(signerDetails[k]))}
         onChange={(next) => {
-          setFilledIn(next);
+          setSignerDetails(next);
           setSignDate(str(next.signDate));
         }}
         onSign={() => {
-          ask(undefined);
+          open(undefined);
           onSign(kind, signer);
         }}
-        onClose={() => ask(undefined)}
+        onClose={() => open(undefined)}
       />
     ),
   };
 }
 
-interface SignDialogProps {
+interface SignatureDialogProps {
   book: RegisterBook;
-  /** What kind of file is made. */
-  label: string;
+  /** "PDF" or "Word". */
+  fileKindLabel: string;
   signer: DraftValues;
   isChanged: boolean;
   onChange: (signer: DraftValues) => void;
@@ -58,16 +62,24 @@ interface SignDialogProps {
   onClose: () => void;
 }
 
-function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign, onClose }: SignDialogProps) {
+function SignatureDialog({
+  book: { ctx },
+  fileKindLabel,
+  signer,
+  isChanged,
+  onChange,
+  onSign,
+  onClose,
+}: SignatureDialogProps) {
   const [problem, setProblem] = useState("");
   const formId = useId();
 
-  function change(key: string, value: string) {
-    const next = { ...signer, [key]: value };
-    signAuto(next, key, ctx);
-    onChange(next);
+  function changeField(key: string, value: string) {
+    const newSigner = { ...signer, [key]: value };
+    signAuto(newSigner, key, ctx);
+    onChange(newSigner);
   }
-  function sign(event: FormEvent) {
+  function submit(event: FormEvent) {
     event.preventDefault();
     if (reportIncompleteInput()) return;
     const missing = signatureMissing(signer);
@@ -82,7 +94,7 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
       width={620}
       onClose={onClose}
       hasUnsavedInput={isChanged}
-      // The next opening shows it again.
+      // Nothing is lost, because the dialog shows the typed details again when it is opened.
       closesOnEscape
       footer={
         <>
@@ -90,7 +102,7 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
             {problem}
           </p>
           <Button size="sm" variant="primary" type="submit" form={formId}>
-            Download {label}
+            Download {fileKindLabel}
           </Button>
         </>
       }
@@ -99,10 +111,10 @@ function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign,
         Who signs the cap table? The details are filled in from the Directors and KMP register and can be
         edited.
       </p>
-      <form id={formId} noValidate onSubmit={sign}>
+      <form id={formId} noValidate onSubmit={submit}>
         <FieldGrid>
           {SIGNATURE_ONLY.map((field) => (
-            <DraftFieldInput key={field.k} field={field} values={signer} ctx={ctx} onChange={change} />
+            <DraftFieldInput key={field.k} field={field} values={signer} ctx={ctx} onChange={changeField} />
           ))}
         </FieldGrid>
       </form>

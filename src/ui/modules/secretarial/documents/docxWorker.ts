@@ -1,6 +1,6 @@
 import { blocksToDocxBase64 } from "./docx";
 
-// Runs beside the page, which sends what a document is made of and gets the file.
+// A web worker. It receives the arguments of `blocksToDocxBase64`, and sends back the file.
 addEventListener("message", ({ data }: MessageEvent<Parameters<typeof blocksToDocxBase64>>) => {
   blocksToDocxBase64(...data).then((file) => postMessage(file), reportError);
 });

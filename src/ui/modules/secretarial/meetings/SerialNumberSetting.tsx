@@ -14,7 +14,7 @@ const MODES = [
 ];
 
 /** The setting whether the serial numbers of a company's meetings start from 1 in each financial year. */
-export function SerialNumbering({ company }: { company: SecretarialCompany }) {
+export function SerialNumberSetting({ company }: { company: SecretarialCompany }) {
   const { can } = usePermissions();
   const update = useChangeSecretarialCompanyData();
   const { save, isSaving } = useSaving(
