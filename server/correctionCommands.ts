@@ -1,4 +1,4 @@
-import { findVerifiedOwner } from "./api/accountLookup";
+import { findVerifiedAccount } from "./api/accountLookup";
 import { canSignIn } from "./api/rights";
 import { endUserSessions } from "./api/sessions";
 import type { Clock } from "./store/clock";
@@ -20,7 +20,7 @@ function changeStaffEmail({ store, clock }: CorrectionContext, oldEmail: string,
   const isAddressInFirm = members.some(({ firmId }) =>
     store.findInAllFirms("staff", { email: newAddress }).some((other) => other.firmId === firmId),
   );
-  if (isAddressInFirm || findVerifiedOwner({ store }, newAddress))
+  if (isAddressInFirm || findVerifiedAccount({ store }, newAddress))
     throw new Error(`Somebody else signs in with ${newAddress}.`);
   for (const { id, firmId, displayName } of members) {
     const summary = `gave ${displayName} the address ${newAddress} in place of ${oldAddress}`;

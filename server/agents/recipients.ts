@@ -1,4 +1,4 @@
-import { getFirmForMember } from "@server/api/recordAccess";
+import { limitFirmToMember } from "@server/api/recordAccess";
 import { canSignIn, createAdminCheck } from "@server/api/rights";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import { getSetting } from "@server/store/settings";
@@ -84,7 +84,7 @@ function createRoleCheck(
       return (member) =>
         member.id === creatorId &&
         ([...assigneeIds, ...reviewerIds].includes(member.id) ||
-          getFirmForMember(firm, member, `${module}:view`).get("clients", clientId) !== undefined);
+          limitFirmToMember(firm, member, `${module}:view`).get("clients", clientId) !== undefined);
     case "admin":
       return createAdminCheck(firm);
     case "manager": {

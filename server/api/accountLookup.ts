@@ -16,7 +16,7 @@ const listStaffByIdentifier = ({ store }: StoreContext, identifier: string): Sta
   store.findInAllFirms("staff", isMobileNumber(identifier) ? { mobile: identifier } : { email: identifier });
 
 /** The recipients who have used a code for this address or number, latest first. */
-const listVerifiedRecipients = ({ store }: StoreContext, identifier: string): CodeRecipient[] =>
+const listRecipientsOfUsedCodes = ({ store }: StoreContext, identifier: string): CodeRecipient[] =>
   store.server
     .list("signInCodes", { identifier })
     .flatMap(({ used, recipients }) => (used ? recipients : []));
@@ -28,13 +28,13 @@ const isInUnapprovedFirm = ({ store }: StoreContext, { firmId }: Pick<StaffMembe
 };
 
 /** The member who last used a code that was sent to this address or number itself. */
-function findVerifiedOwnerAmong(
+function findVerifiedMember(
   context: StoreContext,
   identifier: string,
   members: readonly StaffMember[],
 ): StaffMember | undefined {
   const byId = new Map(members.map((member) => [member.id, member]));
-  const verifiedRecipient = listVerifiedRecipients(context, identifier).find(
+  const verifiedRecipient = listRecipientsOfUsedCodes(context, identifier).find(
     ({ userId, to }) => to === identifier && byId.has(userId),
   );
   return verifiedRecipient && byId.get(verifiedRecipient.userId);
@@ -47,12 +47,12 @@ const findAdministratorByEmail = ({ store }: StoreContext, identifier: string): 
  * The account to which an e-mail address or mobile number belongs: a platform administrator, or an active staff member
  * who has used a code that was sent there.
  */
-export const findVerifiedOwner = (
+export const findVerifiedAccount = (
   context: StoreContext,
   identifier: string,
 ): StaffMember | Administrator | undefined =>
   findAdministratorByEmail(context, identifier) ??
-  findVerifiedOwnerAmong(context, identifier, listStaffByIdentifier(context, identifier).filter(canSignIn));
+  findVerifiedMember(context, identifier, listStaffByIdentifier(context, identifier).filter(canSignIn));
 
 /**
  * Whether an address or number belongs to somebody, so that firms can't add another person with it. Staff of unapproved
@@ -60,7 +60,7 @@ export const findVerifiedOwner = (
  */
 export const isIdentifierTaken = (context: ServerContext, identifier: string): boolean =>
   !!findAdministratorByEmail(context, identifier) ||
-  !!findVerifiedOwnerAmong(
+  !!findVerifiedMember(
     context,
     identifier,
     listStaffByIdentifier(context, identifier).filter(
@@ -69,10 +69,10 @@ export const isIdentifierTaken = (context: ServerContext, identifier: string): b
   );
 
 /**
- * Who gets a sign-in code for an address or number, and where it is sent: to the verified owner or, if there is none,
- * to all staff members with this address or number. A code for a mobile number is sent to the member's e-mail address
- * until they have confirmed the number, and while others have the same number. Otherwise a colleague who enters their
- * own number for a member could sign in as that member.
+ * Who gets a sign-in code for an address or number, and where it is sent: to the member who has confirmed it with a
+ * code or, if there is none, to all staff members with this address or number. A code for a mobile number is sent to
+ * the member's e-mail address until they have confirmed the number, and while others have the same number. Otherwise a
+ * colleague who enters their own number for a member could sign in as that member.
  */
 export function findCodeRecipients(context: ServerContext, identifier: string): CodeRecipient[] {
   const administrator = findAdministratorByEmail(context, identifier);
@@ -88,20 +88,27 @@ export function findCodeRecipients(context: ServerContext, identifier: string): 
   const activeStaff = matchingStaff.filter(canSignIn);
   if (activeStaff.length === 0) throw createDeactivatedAccountRefusal();
   const approvedStaff = activeStaff.filter((member) => !isInUnapprovedFirm(context, member));
-  const owner = findVerifiedOwnerAmong(
+  const verifiedMember = findVerifiedMember(
     context,
     identifier,
     approvedStaff.length > 0 ? approvedStaff : activeStaff,
   );
   // The mail relay can't send text messages, so codes for a mobile number are sent by e-mail.
   const canSendToIdentifier = !isMobileNumber(identifier) || !context.settings.mailRelay;
-  if (owner) {
-    return [{ userId: owner.id, firmId: owner.firmId, to: canSendToIdentifier ? identifier : owner.email }];
+  if (verifiedMember) {
+    return [
+      {
+        userId: verifiedMember.id,
+        firmId: verifiedMember.firmId,
+        to: canSendToIdentifier ? identifier : verifiedMember.email,
+      },
+    ];
   }
-  // For an e-mail address, include staff of unapproved firms. Otherwise a person who has just registered a firm
-  // couldn't sign in to it if another firm has added them too.
+  // With a mobile number, members of unapproved firms get a code only if no approved firm has a member with this
+  // number. With an e-mail address, they always get one: a person who has just registered a firm must be able to sign
+  // in to it, even if another firm has added the same address.
   const possibleOwners = isMobileNumber(identifier) && approvedStaff.length > 0 ? approvedStaff : activeStaff;
-  const verifiedUserIds = new Set(listVerifiedRecipients(context, identifier).map(({ userId }) => userId));
+  const verifiedUserIds = new Set(listRecipientsOfUsedCodes(context, identifier).map(({ userId }) => userId));
   return possibleOwners.map(({ id, firmId, email }) => ({
     userId: id,
     firmId,

@@ -35,7 +35,7 @@ export class Authenticator {
       this.#serverRecords = context.store.server;
     }
     const cached = this.#cachedCallers.get(authorization);
-    if (cached && cached.validUntil > now && isCallerUnchanged(cached.caller)) return cached.caller;
+    if (cached && cached.validUntil > now && isCachedCallerValid(cached.caller)) return cached.caller;
 
     const token = authorization.match(/^Bearer (.+)$/)?.[1];
     const tokenRecord = token ? this.#serverRecords.get("tokens", hashSecret(token)) : undefined;
@@ -49,7 +49,7 @@ export class Authenticator {
   }
 }
 
-const isCallerUnchanged = (caller: Caller) => "administrator" in caller || caller.firm.isUnchanged;
+const isCachedCallerValid = (caller: Caller) => "administrator" in caller || caller.firm.isUnchanged;
 
 /** Returns undefined if the session has expired, or if the account is deactivated or deleted. */
 export function findSessionCaller(

@@ -8,13 +8,13 @@ import type { RequestSender } from "./idempotency";
 import { getCallerNetwork } from "./networks";
 import { listEnabledPortalTabs, type PortalCaller } from "./portal";
 import { recordAccessOf } from "./recordAccess";
-import type { StaffSender } from "./replyCache";
+import type { StaffAccess } from "./replyCache";
 import { checkModuleEnabled, createMissingRightRefusal, getGrantedScope, resolveScope } from "./rights";
 
 /** A request whose caller may use the operation. Its body hasn't been read yet. */
 export interface AuthorizedRequest {
   /** Set for operations of staff members. Their replies can be cached. */
-  staffSender?: StaffSender;
+  staffAccess?: StaffAccess;
   /**
    * The staff member or client's contact who sends the request. Undefined for operations that don't need an active
    * firm.
@@ -68,15 +68,15 @@ export function authorizeRequest(
     checkModuleEnabled(caller.firm, right);
   }
   const firm = caller.firm.withAccess(recordAccessOf(caller, right));
-  const staffSender = { id: caller.caller.id, firm, scope };
+  const staffAccess = { id: caller.caller.id, firm, scope };
   return {
-    staffSender,
-    sender: staffSender,
-    run: (input) => run(createStaffRequest(context, caller, staffSender), input),
+    staffAccess,
+    sender: staffAccess,
+    run: (input) => run(createStaffRequest(context, caller, staffAccess), input),
   };
 }
 
-/** Sets no `staffSender`, because cached replies are shared according to the rights of staff members. */
+/** Replies to contacts aren't cached, so the result has no `staffAccess`. */
 function authorizePortalRequest(
   context: ServerContext,
   { firm, contact, clients }: PortalCaller,
@@ -101,7 +101,7 @@ function authorizePortalRequest(
 function createStaffRequest(
   context: ServerContext,
   staffCaller: StaffCaller,
-  { id, firm, scope }: StaffSender,
+  { id, firm, scope }: StaffAccess,
 ): MemberRequest {
   const { settings, vault, sendServerMail, clock } = context;
   const { tableVersions, facets } = firm.dependencies;

@@ -62,7 +62,7 @@ test("limits how many recipients a firm can write to in a day: mails of agents w
   await call("agentRules.setStatus", { id, status: "published" });
 
   await call("taskDocumentRequests.sendEmail", mail);
-  await expect(call("taskDocumentRequests.sendEmail", mail)).rejects.toThrow("more than 3 people today");
+  await expect(call("taskDocumentRequests.sendEmail", mail)).rejects.toThrow("only 3 people a day");
   await call("taskDocumentRequests.sendEmail", { ...mail, to: ["c@silk.example"] });
   await call("tasks.updateStatus", { id: taskId, status: "Completed" });
   const listSentMails = () =>

@@ -66,7 +66,7 @@ export async function runWithinStorageLimits<T>(
   if (exceeded) {
     throw new Refusal(
       "rate_limited",
-      `${exceeded.subject} stored nearly ${formatMegabytes(exceeded.megabytes)} today, the most for one day. This goes on after midnight.`,
+      `${exceeded.subject} stored nearly ${formatMegabytes(exceeded.megabytes)} today, which is the limit for one day. You can continue after midnight.`,
     );
   }
   const result = await run();

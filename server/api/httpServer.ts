@@ -153,7 +153,7 @@ export function createHttpServer(
         if (request.raw.socket.destroyed) return reply;
         // Checked again, because the caller may have been signed out or lost the right while the body was being
         // received.
-        const { staffSender, sender, run } = authorize(request);
+        const { staffAccess, sender, run } = authorize(request);
         const runChange = async (input: unknown): Promise<RpcSuccess> => {
           const key = request.headers[IDEMPOTENCY_KEY_HEADER];
           if (!sender || typeof key !== "string" || !hasIdempotencyKey(operation))
@@ -167,14 +167,14 @@ export function createHttpServer(
           const bytes = isUpload ? (request.bodyLength * 3) / 4 : request.bodyLength;
           return runWithinStorageLimits(context, sender, bytes, () => runChange(input));
         };
-        const isCacheable = staffSender && operation.method === "GET";
+        const isCacheable = staffAccess && operation.method === "GET";
         const preferredEncoding = chooseEncoding(request.headers["accept-encoding"]);
-        const callerListId = String(request.headers[CACHED_LIST_HEADER]);
+        const previousListId = String(request.headers[CACHED_LIST_HEADER]);
         const { body, encoding } = await (isCacheable
           ? replyCache.getReply(
-              staffSender,
+              staffAccess,
               request.url,
-              { callerListId, encoding: preferredEncoding },
+              { previousListId, encoding: preferredEncoding },
               runRequest,
             )
           : compressReply(await trackChange(runRequest()), preferredEncoding));

@@ -3,7 +3,7 @@ import { Refusal } from "@server/store/refusal";
 import { ALREADY_DONE_MESSAGE } from "@/contract/idempotency";
 import { type RpcSuccess, rpcOk } from "@/contract/rpc";
 import type { ServerContext } from "./defineHandlers";
-import type { StaffSender } from "./replyCache";
+import type { StaffAccess } from "./replyCache";
 
 const STORED_SECONDS = 24 * 60 * 60;
 
@@ -14,7 +14,7 @@ const INTERRUPTED_MESSAGE =
   "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
 
 /** The staff member or client's contact who sends a request. */
-export type RequestSender = Pick<StaffSender, "id" | "firm"> & {
+export type RequestSender = Pick<StaffAccess, "id" | "firm"> & {
   /** Set for a client's contact. */
   isContact?: true;
 };

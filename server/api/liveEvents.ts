@@ -9,7 +9,7 @@ import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents
 import { Authenticator, findSessionCaller } from "./authentication";
 import type { ServerContext } from "./defineHandlers";
 import { canSignIn } from "./rights";
-import { endClosedPortalSessions } from "./sessions";
+import { endPortalSessionsWithoutAccess } from "./sessions";
 
 /** Events are limited to one per interval, because each one makes all windows of the firm load data again. */
 const CHANGE_EVENT_INTERVAL_MS = 2000;
@@ -81,7 +81,7 @@ export class LiveEvents {
     });
     this.#io.attach(http);
     // Refuses connections outside "/chat", because they could stay open without signing in.
-    this.#io.use((_socket, next) => next(new Error("Nothing is told here.")));
+    this.#io.use((_socket, next) => next(new Error("Events are sent only in the namespace /chat.")));
     const authenticator = new Authenticator(context);
     this.#windows.on("connection", (socket) => {
       const staffCaller = authenticator.findCaller(`Bearer ${socket.handshake.auth.token}`);
@@ -109,7 +109,7 @@ export class LiveEvents {
     context.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#disconnectFormerStaff(context, firmId);
       if (PORTAL_ACCESS_TABLES.some((name) => changed.has(name)))
-        this.store.afterCommit(() => endClosedPortalSessions(context, firmId));
+        this.store.afterCommit(() => endPortalSessionsWithoutAccess(context, firmId));
       const changesVisibility = VISIBILITY_TABLES.some((name) => changed.has(name));
       if (changesVisibility) this.onVisibilityChange(firmId);
       this.#sendChangeEvents(firmId, [
@@ -142,7 +142,6 @@ export class LiveEvents {
       this.store.afterCommit(() => this.#windows.to(recipientIds).emit("event", event));
   }
 
-  /** Shows a desktop notification to these users. */
   sendNotification(userIds: string[], notification: DesktopNotification): void {
     this.sendEvent(userIds, { type: "notify", notification });
   }

@@ -155,7 +155,7 @@ type Challenge = Pick<SignInCode, "purpose" | "deviceId"> & { recipients: readon
  * recipients have signed in on it before, so that nobody else can use up that limit. All unknown devices share one
  * limit, because an attacker can invent any number of device ids.
  */
-function listCodesWithSharedLimit(
+function listCodesCountedForDevice(
   sentCodes: readonly SignInCode[],
   { purpose, deviceId, recipients }: Challenge,
 ): SignInCode[] {
@@ -174,7 +174,7 @@ function checkCodeLimits(
   challenge: Challenge,
 ): void {
   const { codesInTenMinutes } = context.settings;
-  const codesInLimit = listCodesWithSharedLimit(sentCodes, challenge);
+  const codesInLimit = listCodesCountedForDevice(sentCodes, challenge);
   const deviceCodes = codesInLimit.filter(({ deviceId }) => deviceId === challenge.deviceId);
   checkRateLimit(context, deviceCodes, { maximum: codesInTenMinutes, seconds: CODE_LIFETIME_SECONDS });
   checkRateLimit(context, codesInLimit, {
@@ -277,7 +277,7 @@ export function redeemCode(
     throw createExpiredCodeRefusal();
   }
   const allCodes = server.list("signInCodes", { identifier: sentCode.identifier });
-  checkWrongTryLimit(context, listCodesWithSharedLimit(allCodes, sentCode));
+  checkWrongTryLimit(context, listCodesCountedForDevice(allCodes, sentCode));
   const hash = Buffer.from(hashSecret(`${challengeId} ${code}`));
   const recipient = sentCode.recipients.find(({ codeHash }) => timingSafeEqual(Buffer.from(codeHash), hash));
   if (!recipient) {

@@ -249,11 +249,11 @@ test("the app reloads an answer when records change that it contains", async () 
       !("base64Data" in objectFields(output)) &&
       cacheKey !== "chat";
     if (!isCached || ALWAYS.some((always) => always === cacheKey)) continue;
-    const { staffSender, run } = authorizeRequest(context, authenticator, handlers[id]!, {
+    const { staffAccess, run } = authorizeRequest(context, authenticator, handlers[id]!, {
       authorization: `Bearer ${accessToken}`,
     });
     await run(input.parse(createInput(tableName, input)));
-    for (const table of staffSender!.firm.dependencies.shownTables) {
+    for (const table of staffAccess!.firm.dependencies.shownTables) {
       const { resource, shownIn } = tableOf(table);
       const changedResources = [resource, shownIn && tableOf(shownIn.table as TableName).resource];
       const refreshed = changedResources.flatMap((each): readonly string[] => (each ? AFFECTED[each] : []));

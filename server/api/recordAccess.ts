@@ -66,8 +66,8 @@ export function recordAccessOf(
   }
 
   /**
-   * The staff members to whose records the caller may add new ones. For example, whoever may create invoices can do so
-   * for all clients that they see.
+   * The staff members to whose records the caller may add new ones. For example, a caller who may create invoices can
+   * do so for all clients that they see.
    */
   function addFilter(table: TableName): StaffFilter {
     return requestAction === "create" && isOfAnotherModule(getVisibilityRule(table))
@@ -79,7 +79,7 @@ export function recordAccessOf(
 }
 
 /** For operations that need a second right: the firm's records, limited to the scope of that right. */
-export function getFirmForRight({ firm, caller, rights }: MemberRequest, right: Right): Firm {
+export function limitFirmToRight({ firm, caller, rights }: MemberRequest, right: Right): Firm {
   if (!getGrantedScope(rights, right)) throw createMissingRightRefusal(right);
   const { unrestricted } = firm;
   return unrestricted.withAccess(
@@ -89,7 +89,7 @@ export function getFirmForRight({ firm, caller, rights }: MemberRequest, right: 
 }
 
 /** The firm's records that a staff member other than the caller may see, and may edit with `right`. */
-export const getFirmForMember = (
+export const limitFirmToMember = (
   firm: UnrestrictedFirm,
   member: StaffMember,
   right: Right | "member",
@@ -107,7 +107,7 @@ export const getWithRightOrThrow = <N extends TableName>(
   right: Right,
   table: N,
   id: string,
-): RecordOf<N> => getFirmForRight(request, right).getEditableOrThrow(table, id);
+): RecordOf<N> => limitFirmToRight(request, right).getEditableOrThrow(table, id);
 
 /** Whether a staff member other than the caller can see a record. */
 export function canSeeRecord(
@@ -120,7 +120,7 @@ export function canSeeRecord(
   if (!member) return false;
   const { right } = getVisibilityRule(table);
   if (right && !getGrantedScope(getStaffRights(firm, member), right)) return false;
-  return getFirmForMember(firm, member, "member").get(table, id) !== undefined;
+  return limitFirmToMember(firm, member, "member").get(table, id) !== undefined;
 }
 
 const getVisibilityRule = (table: TableName): VisibilityRule => tableOf(table).visibility!;

@@ -17,8 +17,9 @@ const OVERHEAD_BYTES = 1024;
 const BYTES_PER_REFERENCE = 8;
 const BYTES_PER_RECORD = 4096;
 
-/** A staff member who sends a request, with the firm's records that they may see. */
-export interface StaffSender {
+/** What a staff member may access with a request. Replies are cached by it. */
+export interface StaffAccess {
+  /** The staff member's id. */
   id: string;
   firm: Firm;
   /** The scope of the right that the operation requires. */
@@ -26,8 +27,8 @@ export interface StaffSender {
 }
 
 interface ReplyOptions {
-  /** The id of the long list that the caller already has. */
-  callerListId: string;
+  /** The id of the older version of a long list that the caller already has. */
+  previousListId: string;
   encoding: Encoding;
 }
 
@@ -39,7 +40,11 @@ type SentLists = LruCache<string, object[]>;
  * gets only the changes.
  */
 class CachedAnswer {
-  /** Replies by the list that the caller already has. While one is being compressed, further callers wait for it. */
+  /**
+   * The compressed replies, by the older version of the list that the caller already has, because each reply contains
+   * only the changes since that version. For callers without an older version, the key is undefined. While a reply is
+   * being compressed, further callers wait for it.
+   */
   readonly #replies = new Map<object[] | undefined, Promise<Reply>>();
   readonly #list?: { id: string; items: object[]; rest: object };
   bytes = OVERHEAD_BYTES;
@@ -56,33 +61,33 @@ class CachedAnswer {
     } else this.#compressAndCache(undefined, answer);
   }
 
-  getReply(callerListId: string): Promise<Reply> {
-    const callerItems = this.#list && this.lists.get(callerListId);
+  getReply(previousListId: string): Promise<Reply> {
+    const previousItems = this.#list && this.lists.get(previousListId);
     return (
-      this.#replies.get(callerItems) ??
-      this.#compressAndCache(callerItems, this.#createListAnswer(callerItems))
+      this.#replies.get(previousItems) ??
+      this.#compressAndCache(previousItems, this.#createListAnswer(previousItems))
     );
   }
 
-  #createListAnswer(callerItems: object[] | undefined): RpcSuccess {
+  #createListAnswer(previousItems: object[] | undefined): RpcSuccess {
     const { id, items, rest } = this.#list!;
-    if (!callerItems) return { ok: true, told: { list: id }, data: rest };
-    const changes = findListChanges(callerItems, items);
+    if (!previousItems) return { ok: true, told: { list: id }, data: rest };
+    const changes = findListChanges(previousItems, items);
     const changedCount = changes.filter((part) => !Array.isArray(part)).length;
     // Each changed record takes memory twice, because the older list still contains its previous version.
     this.lists.set(id, items, items.length * BYTES_PER_REFERENCE + changedCount * BYTES_PER_RECORD);
     return { ok: true, told: { list: id, isSinceHeld: true }, data: { ...rest, items: changes } };
   }
 
-  #compressAndCache(callerItems: object[] | undefined, answer: RpcSuccess): Promise<Reply> {
+  #compressAndCache(previousItems: object[] | undefined, answer: RpcSuccess): Promise<Reply> {
     const reply = compressReply(answer, this.encoding);
-    this.#replies.set(callerItems, reply);
+    this.#replies.set(previousItems, reply);
     reply.then(
       ({ body }) => {
         this.bytes += body.length;
       },
       // The next request tries again.
-      () => this.#replies.delete(callerItems),
+      () => this.#replies.delete(previousItems),
     );
     return reply;
   }
@@ -90,14 +95,17 @@ class CachedAnswer {
 
 interface CachedReply {
   answer: CachedAnswer;
-  /** The date in India and the attendance date on which the answer was created. */
-  day: string;
+  /**
+   * Today's date and `attendanceDay()` when the answer was created, because it may depend on them: "2027-01-05
+   * 2027-01-05".
+   */
+  dates: string;
   /** Its `isUnchanged` becomes false when a record changes that the answer depends on. */
   firm: Firm;
 }
 
 /** The cached replies for one URL of a firm. */
-interface CachedAddress {
+interface UrlCache {
   /** The properties of callers on which any answer for this URL has depended so far. */
   facets: ReadDependencies["facets"];
   /** By the result of `createReplyKey`. */
@@ -107,7 +115,7 @@ interface CachedAddress {
   runningRequest?: Promise<unknown>;
 }
 
-const createCachedAddress = (): CachedAddress => ({
+const createUrlCache = (): UrlCache => ({
   facets: new Set(),
   replies: new Map(),
   lists: new LruCache(MAX_HEAP_BYTES / 40),
@@ -122,70 +130,67 @@ const createCachedAddress = (): CachedAddress => ({
  * that fewer callers share a reply.
  */
 export class ReplyCache {
-  readonly #cachedAddresses = new LruCache<string, CachedAddress>(MAX_HEAP_BYTES / 10);
+  readonly #urlCaches = new LruCache<string, UrlCache>(MAX_HEAP_BYTES / 10);
 
   constructor(private readonly clock: Clock) {}
 
   /** Returns the cached reply, or calls `run` and caches its answer. */
   async getReply(
-    sender: StaffSender,
+    access: StaffAccess,
     url: string,
     options: ReplyOptions,
     run: () => Promise<RpcSuccess>,
   ): Promise<Reply> {
-    const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
-    const { firm } = sender;
-    const { callerListId, encoding } = options;
-    const addressKey = `${firm.id} ${encoding} ${url}`;
-    const cachedAddress = this.#cachedAddresses.get(addressKey) ?? createCachedAddress();
-    while (cachedAddress.runningRequest) await cachedAddress.runningRequest;
-    const isCurrent = (reply: CachedReply) => reply.day === day && reply.firm.isUnchanged;
-    let cachedReply = cachedAddress.replies.get(createReplyKey(sender, cachedAddress.facets));
+    const dates = `${this.clock.today()} ${this.clock.attendanceDay()}`;
+    const { firm } = access;
+    const { previousListId, encoding } = options;
+    const urlKey = `${firm.id} ${encoding} ${url}`;
+    const urlCache = this.#urlCaches.get(urlKey) ?? createUrlCache();
+    while (urlCache.runningRequest) await urlCache.runningRequest;
+    const isCurrent = (reply: CachedReply) => reply.dates === dates && reply.firm.isUnchanged;
+    let cachedReply = urlCache.replies.get(createReplyKey(access, urlCache.facets));
     if (!cachedReply || !isCurrent(cachedReply)) {
       const runningAnswer = run();
       // Other callers don't wait for an answer that can't be cached.
       if (!firm.dependencies.isUncacheable) {
-        cachedAddress.runningRequest = runningAnswer
-          .catch(() => {})
-          .finally(() => delete cachedAddress.runningRequest);
-        this.#updateSize(addressKey, cachedAddress);
+        urlCache.runningRequest = runningAnswer.catch(() => {}).finally(() => delete urlCache.runningRequest);
+        this.#updateSize(urlKey, urlCache);
       }
       const answer = await runningAnswer;
-      if (firm.dependencies.isUncacheable) return this.#replyUncached(addressKey, options, answer);
-      for (const facet of firm.dependencies.facets) cachedAddress.facets.add(facet);
-      for (const [key, reply] of cachedAddress.replies)
-        if (!isCurrent(reply)) cachedAddress.replies.delete(key);
-      cachedReply = { answer: new CachedAnswer(answer, cachedAddress.lists, encoding), day, firm };
-      cachedAddress.replies.set(createReplyKey(sender, cachedAddress.facets), cachedReply);
-      this.#updateSize(addressKey, cachedAddress);
+      if (firm.dependencies.isUncacheable) return this.#replyUncached(urlKey, options, answer);
+      for (const facet of firm.dependencies.facets) urlCache.facets.add(facet);
+      for (const [key, reply] of urlCache.replies) if (!isCurrent(reply)) urlCache.replies.delete(key);
+      cachedReply = { answer: new CachedAnswer(answer, urlCache.lists, encoding), dates, firm };
+      urlCache.replies.set(createReplyKey(access, urlCache.facets), cachedReply);
+      this.#updateSize(urlKey, urlCache);
     }
-    const reply = await cachedReply.answer.getReply(callerListId);
-    this.#updateSize(addressKey, cachedAddress);
+    const reply = await cachedReply.answer.getReply(previousListId);
+    this.#updateSize(urlKey, urlCache);
     return reply;
   }
 
   /** Sends only the changes if the caller already has an older version of a long list. */
   #replyUncached(
-    addressKey: string,
-    { callerListId, encoding }: ReplyOptions,
+    urlKey: string,
+    { previousListId, encoding }: ReplyOptions,
     answer: RpcSuccess,
   ): Promise<Reply> {
     if (!findLongList(answer)) return compressReply(answer, encoding);
-    const cachedAddress = this.#cachedAddresses.get(addressKey) ?? createCachedAddress();
-    const reply = new CachedAnswer(answer, cachedAddress.lists, encoding).getReply(callerListId);
-    this.#updateSize(addressKey, cachedAddress);
+    const urlCache = this.#urlCaches.get(urlKey) ?? createUrlCache();
+    const reply = new CachedAnswer(answer, urlCache.lists, encoding).getReply(previousListId);
+    this.#updateSize(urlKey, urlCache);
     return reply;
   }
 
-  #updateSize(addressKey: string, cachedAddress: CachedAddress): void {
-    let bytes = addressKey.length + cachedAddress.lists.size;
-    for (const { answer } of cachedAddress.replies.values()) bytes += answer.bytes;
-    this.#cachedAddresses.set(addressKey, cachedAddress, bytes);
+  #updateSize(urlKey: string, urlCache: UrlCache): void {
+    let bytes = urlKey.length + urlCache.lists.size;
+    for (const { answer } of urlCache.replies.values()) bytes += answer.bytes;
+    this.#urlCaches.set(urlKey, urlCache, bytes);
   }
 }
 
 /** Staff members with the same key get the same reply. */
-function createReplyKey({ id, firm, scope }: StaffSender, facets: ReadDependencies["facets"]): string {
+function createReplyKey({ id, firm, scope }: StaffAccess, facets: ReadDependencies["facets"]): string {
   const values = [...facets].map((facet) => {
     if (facet === "caller") return id;
     if (facet === "scope") return scope === "all" ? scope : `${scope} ${id}`;

@@ -50,7 +50,10 @@ export function applyOverrides(
 }
 
 /** The rights from a member's role and overrides. `getStaffRights` adds those that all members have. */
-export const getGrantedRights = (firm: Firm, { id, roleId }: StaffMember): Map<string, RoleGrantScope> =>
+export const getRoleAndOverrideRights = (
+  firm: Firm,
+  { id, roleId }: StaffMember,
+): Map<string, RoleGrantScope> =>
   applyOverrides(
     firm.unrestricted.get("roles", roleId)?.grants ?? [],
     firm.unrestricted.list("permissionOverrides", { userId: id }),
@@ -58,7 +61,7 @@ export const getGrantedRights = (firm: Firm, { id, roleId }: StaffMember): Map<s
 
 export function getStaffRights(firm: Firm, member: StaffMember): Rights {
   if (member.isOwner) return new Map([[ALL_RIGHTS, "all"]]);
-  const rights = getGrantedRights(firm, member);
+  const rights = getRoleAndOverrideRights(firm, member);
   // All staff members have these two rights, which no role can grant.
   rights.set("home:view", "all");
   rights.set("reimbursement:create", "own");
@@ -169,8 +172,8 @@ export function checkNotDecidingForSelf(
 
 interface RightsChange {
   /**
-   * The members whose rights change. A member who gets another role is listed twice: with the old role and with the new
-   * one.
+   * The members whose rights change. A member who gets another role is listed twice, with the old role and with the new
+   * one, because each of them may be the role "Admin".
    */
   staff: readonly StaffMember[];
   before: Rights;

@@ -65,8 +65,8 @@ export function refreshSession(
     for (const token of server.list("tokens", { sessionId: session.id })) {
       const { id, kind, until, replaces } = token;
       if (until <= clock.now()) server.deletePermanently("tokens", id);
-      // Other tokens that were issued for the same refresh token stay valid, because any of these answers may have got
-      // lost.
+      // If the app has sent the same refresh token several times, it was issued new tokens each time. All of them stay
+      // valid, because the server doesn't know which answers have reached the app.
       else if (kind === "refresh" && until > graceEnd && id !== tokenId && replaces !== tokenId)
         server.write("tokens", { ...token, until: graceEnd });
     }
@@ -92,7 +92,7 @@ export function endUserSessions(
  * Ends the sessions of contacts who can't open the client portal any more. Otherwise these sessions would work again if
  * another person got the same e-mail address and access to the portal.
  */
-export function endClosedPortalSessions(context: ServerContext, firmId: string): void {
+export function endPortalSessionsWithoutAccess(context: ServerContext, firmId: string): void {
   for (const session of context.store.server.list("sessions", { firmId })) {
     if (session.isPortal && !findSessionCaller(context, session)) deleteSession(context, session.id);
   }

@@ -31,15 +31,15 @@ export interface StartSettings extends FolderSettings {
   contactMegabytesADay: number;
 }
 
-/** Returns a function that returns its text if it matches, and throws otherwise. */
-const createMatcher = (pattern: RegExp) => (text: string) => text.match(pattern)![0];
-const matchEmailAddress = createMatcher(/^\w[^\s@<>",;]*@[^\s@<>",;]*\w$/);
+/** Returns a function that checks a text: it returns the matching part, or throws if nothing matches. */
+const matchOrThrow = (pattern: RegExp) => (text: string) => text.match(pattern)![0];
+const matchEmailAddressOrThrow = matchOrThrow(/^\w[^\s@<>",;]*@[^\s@<>",;]*\w$/);
 
 /** For limits where 0 is useful: it forbids something completely. */
 const COUNT_OR_ZERO = /^\d{1,9}$/;
 
 function parsePort(text: string): number {
-  const port = Number(createMatcher(/^\d+$/)(text));
+  const port = Number(matchOrThrow(/^\d+$/)(text));
   if (port > 65_535) throw new RangeError("Not a port");
   return port;
 }
@@ -59,8 +59,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     }
   };
   const readCount = (name: string, defaultCount: number, pattern = /^[1-9]\d{0,8}$/) =>
-    Number(readVariable(name, `${defaultCount}, in digits alone`, createMatcher(pattern)) ?? defaultCount);
-  const sender = readVariable("KAVLO_SENDER_ADDRESS", "office@firm.example", matchEmailAddress);
+    Number(readVariable(name, `${defaultCount}, in digits alone`, matchOrThrow(pattern)) ?? defaultCount);
+  const sender = readVariable("KAVLO_SENDER_ADDRESS", "office@firm.example", matchEmailAddressOrThrow);
   const mailRelay = readVariable(
     "KAVLO_MAIL_RELAY",
     "smtps://name:password@smtp.firm.example, with any @, : or / in name and password written as %40, %3A or %2F",
@@ -79,10 +79,10 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     platformAdministrator: readVariable(
       "KAVLO_PLATFORM_ADMINISTRATOR",
       "name@firm.example",
-      matchEmailAddress,
+      matchEmailAddressOrThrow,
     ),
     portalAddress: readVariable("KAVLO_PORTAL_URL", "https://portal.firm.example", (text) =>
-      createMatcher(/^https?:.*/)(new URL(text).href),
+      matchOrThrow(/^https?:.*/)(new URL(text).href),
     ),
     senderAddress: sender ?? "no-reply@kavlo.example",
     mailRelay,

@@ -72,7 +72,7 @@ function countRecipients(
   if (!dailyAmounts.isWithinLimit(limit, count)) {
     throw new MailServiceUnavailableError(
       "rate_limited",
-      `Nothing was sent: with this your firm would have written to more than ${limit.maximum.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
+      `Nothing was sent, because your firm can write to only ${limit.maximum.toLocaleString("en-IN")} people a day from Kavlo's own address. Try again after midnight, or connect your own mailbox to send immediately.`,
     );
   }
   dailyAmounts.add(limit, count);

@@ -1,5 +1,10 @@
 import type { MemberRequest } from "@server/api/defineHandlers";
-import { canSignIn, checkHasSettingsManager, checkRightsChange, getGrantedRights } from "@server/api/rights";
+import {
+  canSignIn,
+  checkHasSettingsManager,
+  checkRightsChange,
+  getRoleAndOverrideRights,
+} from "@server/api/rights";
 import { endUserSessions } from "@server/api/sessions";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { StaffMember } from "@server/store/tables/team";
@@ -18,7 +23,11 @@ export function revokeAccess<T>(request: MemberRequest, member: StaffMember, cha
   if (member.id === caller.id) {
     throw new Refusal("forbidden", "Nobody deactivates or deletes himself. Ask a colleague who may.");
   }
-  checkRightsChange(request, { staff: [member], before: getGrantedRights(firm, member), after: new Map() });
+  checkRightsChange(request, {
+    staff: [member],
+    before: getRoleAndOverrideRights(firm, member),
+    after: new Map(),
+  });
   return firm.runInTransaction(() => {
     stopTimers(firm, clock.now(), ({ userId }) => userId === member.id);
     const result = change();

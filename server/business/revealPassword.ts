@@ -1,5 +1,5 @@
 import type { MemberRequest } from "@server/api/defineHandlers";
-import { getFirmForRight } from "@server/api/recordAccess";
+import { limitFirmToRight } from "@server/api/recordAccess";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import { getSetting } from "@server/store/settings";
@@ -19,7 +19,7 @@ export function getRevealableRecordOrThrow<N extends keyof typeof PASSWORD_MODUL
   id: string,
 ): RecordOf<N> {
   const { passwordMasking } = getSetting(request.firm, "access_controls");
-  const firm = getFirmForRight(request, `${PASSWORD_MODULES[table]}:${passwordMasking ? "reveal" : "view"}`);
+  const firm = limitFirmToRight(request, `${PASSWORD_MODULES[table]}:${passwordMasking ? "reveal" : "view"}`);
   const storedRecord = firm.unrestricted.get(table, id);
   if (storedRecord && hasTaskFromColleague(firm, request.caller.id, storedRecord.clientId))
     return storedRecord;

@@ -6,8 +6,8 @@ import {
   checkHasSettingsManager,
   checkNotDecidingForSelf,
   checkRightsChange,
-  getGrantedRights,
   getGrantedScope,
+  getRoleAndOverrideRights,
   resolveScope,
 } from "@server/api/rights";
 import type { Firm, UnrestrictedFirm } from "@server/store/firm";
@@ -116,7 +116,11 @@ export function addStaff(
     employee: changeEmployeeRecord(EMPTY_EMPLOYEE_RECORD, { ...employment, reportingTo }, profile),
   };
   checkField("role", () =>
-    checkRightsChange(request, { staff: [member], before: new Map(), after: getGrantedRights(firm, member) }),
+    checkRightsChange(request, {
+      staff: [member],
+      before: new Map(),
+      after: getRoleAndOverrideRights(firm, member),
+    }),
   );
   const employee = { ...member.employee!, employeeCode: codes.next().value };
   return firm.add("staff", { ...member, employee });
@@ -169,7 +173,10 @@ export function updateStaff(
     if (changed.roleId === member.roleId) return firm.edit("staff", member.id, changed);
 
     if (member.isOwner) throw ownerRightsRefusal(member);
-    const rights = { before: getGrantedRights(firm, member), after: getGrantedRights(firm, changed) };
+    const rights = {
+      before: getRoleAndOverrideRights(firm, member),
+      after: getRoleAndOverrideRights(firm, changed),
+    };
     checkField("role", () => checkRightsChange(request, { staff: [member, changed], ...rights }));
     const summary = `gave ${changed.displayName} the role ${role}`;
     const stored = firm.edit("staff", member.id, changed, { happened: "roleChanged", summary });

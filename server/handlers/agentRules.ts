@@ -1,5 +1,5 @@
 import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
-import { getFirmForRight } from "@server/api/recordAccess";
+import { limitFirmToRight } from "@server/api/recordAccess";
 import { getGrantedScope } from "@server/api/rights";
 import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
@@ -32,7 +32,7 @@ function findReadOnlyReason(request: MemberRequest, module: AgentModule): string
   const { right, table, allRecords } = MODULE_ACCESS[module];
   const canSeeAll =
     getGrantedScope(request.rights, right) &&
-    getFirmForRight(request, right).staffWithVisibleRecords(table) === "all";
+    limitFirmToRight(request, right).staffWithVisibleRecords(table) === "all";
   if (canSeeAll) return undefined;
   return `Agents watch the whole firm. Only users who may see ${allRecords} can add or change these agents, or switch them on.`;
 }

@@ -1,5 +1,5 @@
 import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
-import { getFirmForRight } from "@server/api/recordAccess";
+import { limitFirmToRight } from "@server/api/recordAccess";
 import { getGrantedScope, resolveScope } from "@server/api/rights";
 import { getMemberInScopeOrThrow } from "@server/business/staff";
 import { checkDates } from "@server/store/clock";
@@ -87,7 +87,7 @@ export const auditLog = defineHandlers<typeof auditLogOperations>({
       const { caller, rights } = request;
       const module = logModuleOf(entityType);
       const right = `${module ? LOG_MODULES[module].viewedWith : "settings"}:view` as const;
-      const firm = getFirmForRight(request, right);
+      const firm = limitFirmToRight(request, right);
       const scope = getGrantedScope(rights, right)!;
       // Users can only read the history of staff members whom they may view.
       if (entityType === "staff" && scope !== "all")

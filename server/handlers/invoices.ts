@@ -1,5 +1,5 @@
 import { defineHandlers } from "@server/api/defineHandlers";
-import { getFirmForRight } from "@server/api/recordAccess";
+import { limitFirmToRight } from "@server/api/recordAccess";
 import { amountPaidFromAdvances, listAdvances, returnToAdvances } from "@server/business/advances";
 import { checkBankAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
@@ -158,7 +158,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         // Whom somebody may bill, he may also correct an invoice to.
         const isOthers =
           clientId !== before.clientId && !firm.isEditable("clients", firm.getOrThrow("clients", clientId));
-        const biller = isOthers ? getFirmForRight(request, "invoices:create") : firm;
+        const biller = isOthers ? limitFirmToRight(request, "invoices:create") : firm;
         const invoice = biller.edit("invoices", id, { ...changes, ...lines, ...numbered });
         const advances = returnToAdvances(firm, invoice, tooMuch);
         updatePartiesAndTasks(firm, [before, invoice], today);

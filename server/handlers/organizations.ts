@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { findVerifiedOwner } from "@server/api/accountLookup";
+import { findVerifiedAccount } from "@server/api/accountLookup";
 import { defineHandlers, type ServerContext } from "@server/api/defineHandlers";
 import { redeemCode, sendOneTimeCodes } from "@server/api/oneTimeCodes";
 import { createFirm } from "@server/business/firms";
@@ -10,9 +10,9 @@ import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";
 
 function refuseWhenTaken(context: ServerContext, email: string, mobile?: string): void {
-  if (findVerifiedOwner(context, email))
+  if (findVerifiedAccount(context, email))
     throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
-  if (mobile && findVerifiedOwner(context, mobile)) {
+  if (mobile && findVerifiedAccount(context, mobile)) {
     throw new Refusal(
       "conflict",
       "This mobile number is registered already. Sign in with it, or leave it out.",

@@ -1,5 +1,5 @@
 import { defineHandlers } from "@server/api/defineHandlers";
-import { canSignIn, checkRightsChange, getGrantedRights } from "@server/api/rights";
+import { canSignIn, checkRightsChange, getRoleAndOverrideRights } from "@server/api/rights";
 import { importRows } from "@server/business/importRows";
 import { reassignWork, revokeAccess } from "@server/business/offboarding";
 import {
@@ -126,7 +126,7 @@ export const team = defineHandlers<typeof teamOperations>({
       checkRightsChange(request, {
         staff: [member],
         before: new Map(),
-        after: getGrantedRights(firm, member),
+        after: getRoleAndOverrideRights(firm, member),
       });
       const told = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
       return describeEmployee(firm, firm.edit("staff", member.id, { status: "active" }, told));

@@ -1,4 +1,4 @@
-import { getFirmForMember } from "@server/api/recordAccess";
+import { limitFirmToMember } from "@server/api/recordAccess";
 import { canSignIn, createAdminCheck, listDisabledModules } from "@server/api/rights";
 import { postKavloNotice } from "@server/business/messages";
 import { dayAfter, formatDay } from "@server/store/clock";
@@ -25,7 +25,7 @@ export const invoiceReminders: DailyJob = {
       const recipients = staff.filter(
         (member) =>
           linkedIds.has(member.id) &&
-          getFirmForMember(firm, member, "invoices:view").get("invoices", invoiceId),
+          limitFirmToMember(firm, member, "invoices:view").get("invoices", invoiceId),
       );
       const dueText = dueDate === today ? " today" : `, due on ${formatDay(dueDate)}`;
       const reminder = `Follow up on ${documentNumber} of ${firm.nameOf("clients", clientId)}${dueText}`;
