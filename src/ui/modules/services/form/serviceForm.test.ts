@@ -142,6 +142,13 @@ test("days that are changed back to the stored ones don't count as changes", () 
   const editedForm = typeDays(form, { "2026-04": "6", "2026-05": "" }, stored);
   expect(editedForm.days).toEqual({ "2026-04": { targetDueDay: 6 }, "2026-05": { targetDueDay: null } });
   expect(typeDays(editedForm, { "2026-05": "9", "2026-04": "5" }, stored)).toEqual(form);
+  // In June, only the start day differs from the service's days. July has no target day.
+  const partlyStored = [
+    { periodKey: "2026-06", startDay: 3 },
+    { periodKey: "2026-07", targetDueDay: 0 },
+  ];
+  const changed = typeDays(form, { "2026-06": "9", "2026-07": "9" }, partlyStored);
+  expect(typeDays(changed, { "2026-06": "5", "2026-07": "" }, partlyStored)).toEqual(form);
 
   // After a save without an answer, day 6 may be stored, so day 5 must be saved again.
   const { periods } = createPeriodsAndUpdate([], editedForm);

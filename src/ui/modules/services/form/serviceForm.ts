@@ -1,5 +1,4 @@
 import type { ScheduleOverride, Service } from "@/contract/services";
-import { isSameValue } from "@/rules/changes/mergeChanges";
 import {
   generateSchedule,
   maxPeriodDay,
@@ -146,9 +145,12 @@ export function enterDay(
 ) {
   const newDays = { ...days, [key]: { ...days[key], [name]: parseDay(text, maxPeriodDay(frequency)) } };
   const isUnchanged = ([enteredKey, enteredDays]: [string, EnteredDays]) => {
-    const originalDays =
-      storedOverrides?.find(({ periodKey }) => periodKey === enteredKey) ?? getServiceDays(before);
-    return isSameValue({ ...originalDays, ...enteredDays }, originalDays);
+    const override = storedOverrides?.find(({ periodKey }) => periodKey === enteredKey);
+    const originalDays: PeriodDays = { ...getServiceDays(before), ...override };
+    // A stored 0 means that no day is set.
+    return PERIOD_DAY_FIELDS.every(
+      (field) => !(field in enteredDays) || (enteredDays[field] ?? 0) === (originalDays[field] ?? 0),
+    );
   };
   return applyEnteredDays(
     storedOverrides && Object.entries(newDays).every(isUnchanged) ? {} : newDays,
