@@ -48,7 +48,8 @@ export function* createReportSheet(
   const report = yield* certReport(ctx);
   if (countSheetRows(report) > MAX_SHEET_ROWS) throw createTooLongError(report, "a spreadsheet");
   const table = [CERT_REPORT_COLS];
-  // A certificate has the same row in all lists until an event changes it, so each row's cells are created only once.
+  // Certificates that an event doesn't affect keep their row in the next list, so each row's cells are created only
+  // once.
   const cellsByRow = new Map<CertReportRow, string[]>();
   for (const section of report.sections) {
     yield;

@@ -39,7 +39,9 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const { id, setId, lh, list, defaultId } = choice;
   const selectedLetterhead = list.find((letterhead) => letterhead.id === id);
   const [openDialog, setOpenDialog] = useState<OpenDialog>();
-  /** The letterhead in the question whether to delete it. If another user deletes it first, the selection changes. */
+  /**
+   * The letterhead in the dialog that confirms its deletion. Another one is selected if another user deletes it first.
+   */
   const [deletedLetterhead, setDeletedLetterhead] = useState<SavedLetterhead>();
 
   const { download, isBuilding } = useDocumentDownload();
