@@ -4,16 +4,16 @@ import { expect, test } from "vitest";
 const server = await startTestServer();
 const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
 
-test("of organisations, and of the accounts of each, exactly one is primary, whatever is deleted", async () => {
-  const open = (legalName: string) => call("billingOrgs.create", { legalName });
-  const [rao, advisory] = [await open("Rao & Co."), await open("Rao Advisory")];
+test("exactly one organisation and one bank account of each are primary, also after deletions", async () => {
+  const createOrg = (legalName: string) => call("billingOrgs.create", { legalName });
+  const [rao, advisory] = [await createOrg("Rao & Co."), await createOrg("Rao Advisory")];
   expect([rao.isPrimary, advisory.isPrimary, rao.currency]).toEqual([true, false, "Rupees"]);
   await call("billingOrgs.setPrimary", { id: advisory.id });
-  const primary = async () =>
+  const getPrimaryOrg = async () =>
     (await call("billingOrgs.list", {})).items.flatMap((org) => (org.isPrimary ? org.legalName : []));
-  expect(await primary()).toEqual(["Rao Advisory"]);
+  expect(await getPrimaryOrg()).toEqual(["Rao Advisory"]);
 
-  const account = (bankName: string, billingOrgId: string) =>
+  const createAccount = (bankName: string, billingOrgId: string) =>
     call("bankAccounts.create", {
       billingOrgId,
       bankName,
@@ -21,26 +21,26 @@ test("of organisations, and of the accounts of each, exactly one is primary, wha
       accountNumber: "1",
       ifsc: "A1",
     });
-  const first = await account("First", rao.id);
-  const second = await account("Second", rao.id);
-  await account("Other", advisory.id);
-  const primaries = async () =>
+  const first = await createAccount("First", rao.id);
+  const second = await createAccount("Second", rao.id);
+  await createAccount("Other", advisory.id);
+  const listPrimaryAccounts = async () =>
     (await call("bankAccounts.list", {})).items
-      .flatMap((each) => (each.isPrimary ? each.bankName : []))
+      .flatMap((account) => (account.isPrimary ? account.bankName : []))
       .sort();
-  expect(await primaries()).toEqual(["First", "Other"]);
+  expect(await listPrimaryAccounts()).toEqual(["First", "Other"]);
   await call("bankAccounts.setPrimary", { id: second.id });
-  expect(await primaries()).toEqual(["Other", "Second"]);
+  expect(await listPrimaryAccounts()).toEqual(["Other", "Second"]);
   await call("bankAccounts.update", { id: second.id, billingOrgId: advisory.id });
-  expect(await primaries()).toEqual(["First", "Other"]);
+  expect(await listPrimaryAccounts()).toEqual(["First", "Other"]);
   await call("bankAccounts.delete", { id: first.id });
-  expect(await primaries()).toEqual(["Other"]);
+  expect(await listPrimaryAccounts()).toEqual(["Other"]);
 
   await call("billingOrgs.delete", { id: advisory.id });
-  expect(await primary()).toEqual(["Rao & Co."]);
+  expect(await getPrimaryOrg()).toEqual(["Rao & Co."]);
 });
 
-test("whoever writes invoices adds accounts, and only who manages the firm changes them", async () => {
+test("users who can create invoices can add bank accounts, but only settings managers can change them", async () => {
   const grants = [{ module: "invoices", action: "create", scope: "all" }] as const;
   await call("roles.create", { name: "Biller", grants: [...grants] });
   const biller = await server.hire(user, "Biller", "Zoya Khan");
@@ -52,7 +52,7 @@ test("whoever writes invoices adds accounts, and only who manages the firm chang
   await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("managing settings");
 });
 
-test("an organisation's invoices have numbers of their own: none like proformas, receipts or what is cut short", async () => {
+test("an invoice prefix is refused if it's used for proformas or receipts, or if it's too long", async () => {
   const [{ id }] = (await call("billingOrgs.list", {})).items;
   for (const invoicePrefix of ["PI", "p-i/", "RCP"]) {
     await expect(call("billingOrgs.create", { legalName: "Twin", invoicePrefix })).rejects.toThrow("another");
@@ -72,35 +72,35 @@ test("an organisation's invoices have numbers of their own: none like proformas,
 
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
-/** Two colours, one of them transparent: eight pixels share a byte. */
-const PACKED =
+/** An image with two colours, one of them transparent, whose format stores eight pixels in a byte. */
+const PACKED_PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABAQMAAAAl21bKAAAABlBMVEUAAAAAAAClZ7nPAAAAAXRSTlMAQObYZgAAAApJREFUeJxjYAAAAAIAAUivpHEAAAAASUVORK5CYII=";
 
-const LARGE = Buffer.from(PIXEL, "base64");
-LARGE.writeUInt32BE(9000, 16);
-LARGE.writeUInt32BE(9000, 20);
+const LARGE_IMAGE = Buffer.from(PIXEL, "base64");
+LARGE_IMAGE.writeUInt32BE(9000, 16);
+LARGE_IMAGE.writeUInt32BE(9000, 20);
 
-test("a logo that invoices can't show is refused, and the one before stays", async () => {
+test("a logo that can't be printed on invoices is refused, and the previous one stays", async () => {
   const [{ id }] = (await call("billingOrgs.list", {})).items;
   const upload = (fileName: string, base64Data: string) =>
     call("billingOrgs.uploadLogo", { id, fileName, mimeType: "image/png", base64Data });
   expect(await upload("logo.png", PIXEL)).toMatchObject({ hasLogo: true, logoOriginalName: "logo.png" });
   const gif = Buffer.from("GIF89a\x01\0\x01\0\0\0\0").toString("base64");
-  const head = PIXEL.slice(0, 44);
-  for (const broken of ["bm8gcGljdHVyZQ==", head, gif, PACKED]) {
+  const truncatedImage = PIXEL.slice(0, 44);
+  for (const broken of ["bm8gcGljdHVyZQ==", truncatedImage, gif, PACKED_PIXEL]) {
     await expect(upload("broken.png", broken)).rejects.toThrow("can't be printed");
   }
-  await expect(upload("large.png", LARGE.toString("base64"))).rejects.toThrow("81 megapixels");
+  await expect(upload("large.png", LARGE_IMAGE.toString("base64"))).rejects.toThrow("81 megapixels");
   expect(await call("billingOrgs.getLogo", { id })).toMatchObject({ base64Data: PIXEL });
 });
 
-test("a picture too large to be decoded comes in nowhere, and one from before is left out of invoices", async () => {
+test("images that are too large to decode are refused, and invoices leave out those stored before", async () => {
   const { id: clientId } = await client("Silk House");
-  const file = { fileName: "letter.txt", mimeType: "text/plain", base64Data: LARGE.toString("base64") };
+  const file = { fileName: "letter.txt", mimeType: "text/plain", base64Data: LARGE_IMAGE.toString("base64") };
   await expect(call("clientDocuments.upload", { ...file, clientId })).rejects.toThrow("81 megapixels");
 
   const [{ id: billingOrgId }] = (await call("billingOrgs.list", {})).items;
-  server.context.store.prepare("UPDATE files SET bytes = ?").run(LARGE);
+  server.context.store.prepare("UPDATE files SET bytes = ?").run(LARGE_IMAGE);
   const { id } = await call("invoices.create", {
     documentType: "invoice",
     billingOrgId,

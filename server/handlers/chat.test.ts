@@ -6,47 +6,56 @@ const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 const chetan = await server.hire(asha.user, "Employee", "Chetan Das");
 
-test("two members talk: unread, delivered, read, archived", async () => {
+test("a message becomes delivered and read, and brings an archived conversation back", async () => {
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
-  const same = await bina.call("chat.getOrCreateDirectConversation", { userId: asha.user.id });
-  expect(same).toMatchObject({ id: conversationId, title: "Asha Rao", unreadCount: 0, lastMessage: null });
+  const sameConversation = await bina.call("chat.getOrCreateDirectConversation", { userId: asha.user.id });
+  expect(sameConversation).toMatchObject({
+    id: conversationId,
+    title: "Asha Rao",
+    unreadCount: 0,
+    lastMessage: null,
+  });
 
-  // Both of Asha's windows hear of what she sends from one of them.
-  const [window, other] = [
+  // A sent message also appears in the sender's other windows.
+  const [ashaWindow, otherWindow] = [
     await server.connectWindow(asha.accessToken),
     await server.connectWindow(asha.accessToken),
   ];
   await bina.call("chat.setArchived", { conversationId, archived: true });
   const first = await asha.call("chat.sendMessage", { conversationId, body: "Is the return filed?" });
   expect(first.status).toBe("sent");
-  for (const { receivedEvents } of [window, other]) {
+  for (const { receivedEvents } of [ashaWindow, otherWindow]) {
     await expect
       .poll(() => receivedEvents("message.new"))
       .toEqual([expect.objectContaining({ message: first })]);
   }
-  const seen = async () => (await bina.call("chat.listConversations", {})).items;
-  expect(await seen()).toMatchObject([{ id: conversationId, unreadCount: 1, archived: false }]);
+  const listBinaConversations = async () => (await bina.call("chat.listConversations", {})).items;
+  expect(await listBinaConversations()).toMatchObject([
+    { id: conversationId, unreadCount: 1, archived: false },
+  ]);
 
-  // It arrives with Bina's first window, and is read when she says so.
-  const binas = await server.connectWindow(bina.accessToken);
-  const status = (upToMessageId: string, status: string) => ({
+  // The message is delivered when Bina opens a window, and read after `chat.markRead`.
+  const binaWindow = await server.connectWindow(bina.accessToken);
+  const statusEvent = (upToMessageId: string, status: string) => ({
     type: "message.status",
     conversationId,
     upToMessageId,
     status,
   });
-  await expect.poll(() => window.receivedEvents("message.status")).toEqual([status(first.id, "delivered")]);
+  await expect
+    .poll(() => ashaWindow.receivedEvents("message.status"))
+    .toEqual([statusEvent(first.id, "delivered")]);
   const second = await asha.call("chat.sendMessage", { conversationId, body: "It is due today." });
   expect(second.status).toBe("delivered");
   await bina.call("chat.markRead", { conversationId, messageId: second.id });
-  await expect.poll(() => window.receivedEvents("message.status")).toHaveLength(2);
-  expect(window.receivedEvents("message.status")[1]).toEqual(status(second.id, "read"));
-  await expect.poll(() => binas.receivedEvents("conversation.read")).toHaveLength(1);
-  expect(await seen()).toMatchObject([{ unreadCount: 0 }]);
+  await expect.poll(() => ashaWindow.receivedEvents("message.status")).toHaveLength(2);
+  expect(ashaWindow.receivedEvents("message.status")[1]).toEqual(statusEvent(second.id, "read"));
+  await expect.poll(() => binaWindow.receivedEvents("conversation.read")).toHaveLength(1);
+  expect(await listBinaConversations()).toMatchObject([{ unreadCount: 0 }]);
 
-  // Answering counts as reading.
+  // A reply marks all earlier messages as read.
   await bina.call("chat.sendMessage", { conversationId, body: "Filed.", replyToMessageId: second.id });
   await asha.call("chat.sendMessage", { conversationId, body: "Thank you!" });
   expect((await asha.call("chat.listConversations", {})).items[0].unreadCount).toBe(0);
@@ -62,15 +71,15 @@ test("two members talk: unread, delivered, read, archived", async () => {
     hasMore: false,
   });
 
-  // Nobody else gets in.
+  // Other staff members have no access to the conversation.
   const refused = { error: expect.objectContaining({ code: "not_found" }) };
   await expect(chetan.call("chat.listMessages", { conversationId })).rejects.toMatchObject(refused);
   await expect(chetan.call("chat.sendMessage", { conversationId, body: "?" })).rejects.toMatchObject(refused);
   await expect(asha.call("chat.sendMessage", { conversationId, body: " \n" })).rejects.toThrow("Write");
-  for (const connection of [window, other, binas]) connection.close();
+  for (const connection of [ashaWindow, otherWindow, binaWindow]) connection.close();
 });
 
-test("nobody writes to a colleague who has left", async () => {
+test("messages to a colleague who has left the firm are refused", async () => {
   const { user } = await server.hire(asha.user, "Employee", "Dev Nair");
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", { userId: user.id });
   await asha.call("team.deactivate", { id: user.id });
@@ -78,7 +87,7 @@ test("nobody writes to a colleague who has left", async () => {
   await expect(asha.call("chat.sendMessage", message)).rejects.toThrow("Dev Nair has left the firm");
 });
 
-test("a file is shared with the conversation, and gone with its message", async () => {
+test("participants can open an attached file until its message is deleted", async () => {
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
@@ -100,7 +109,7 @@ test("a file is shared with the conversation, and gone with its message", async 
   expect(items.at(-1)).toMatchObject({ id: message.id, attachment: null, deletedAt: expect.any(String) });
 });
 
-test("messages keep their order while the server's clock is put back", async () => {
+test("messages stay in order when the server's clock is set back", async () => {
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
@@ -110,10 +119,10 @@ test("messages keep their order while the server's clock is put back", async () 
   expect(second.createdAt > first.createdAt).toBe(true);
 });
 
-test("a client's group follows his records: nobody waits for who has left, and who joins has missed nothing", async () => {
+test("a client's group always has the current staff and contacts, and new participants have nothing unread", async () => {
   const { id: clientId } = await asha.client("Silk House");
   const assign = (userId: string) => asha.call("clientAssignees.add", { clientId, userId, role: "Assignee" });
-  const groupFor = async ({ call }: typeof bina) =>
+  const findGroup = async ({ call }: typeof bina) =>
     (await call("chat.listConversations", {})).items.find(
       (conversation) => conversation.clientId === clientId,
     );
@@ -130,7 +139,7 @@ test("a client's group follows his records: nobody waits for who has left, and w
   });
   await assign(bina.user.id);
 
-  const group = await groupFor(asha);
+  const group = await findGroup(asha);
   expect(group).toMatchObject({ kind: "client_group", title: "Silk House", unreadCount: 0 });
   expect(group?.participants.map(({ displayName, type }) => `${displayName}, ${type}`)).toEqual([
     "Bina Shah, user",
@@ -144,46 +153,46 @@ test("a client's group follows his records: nobody waits for who has left, and w
 
   const window = await server.connectWindow(chetan.accessToken);
   const { id: assignmentId } = await assign(chetan.user.id);
-  const changes = () => window.receivedEvents("data.changed").map(({ resource }) => resource);
-  await expect.poll(changes).toContain("chat");
-  expect(await groupFor(chetan)).toMatchObject({ unreadCount: 0, lastMessage: { status: "sent" } });
+  const listChangedResources = () => window.receivedEvents("data.changed").map(({ resource }) => resource);
+  await expect.poll(listChangedResources).toContain("chat");
+  expect(await findGroup(chetan)).toMatchObject({ unreadCount: 0, lastMessage: { status: "sent" } });
   await asha.call("chat.sendMessage", { conversationId, body: "Chetan joins us." });
-  expect(await groupFor(chetan)).toMatchObject({ unreadCount: 1 });
-  expect(await groupFor(bina)).toMatchObject({ unreadCount: 2 });
+  expect(await findGroup(chetan)).toMatchObject({ unreadCount: 1 });
+  expect(await findGroup(bina)).toMatchObject({ unreadCount: 2 });
 
   await asha.call("clientGroups.delete", { id: groupId });
   const [meera] = (await asha.call("clientContacts.list", { clientId })).items.filter((one) => one.email);
   await asha.call("clientContacts.update", { id: meera.id, hasPortalAccess: false });
-  const { id: messageId } = (await groupFor(bina))!.lastMessage!;
+  const { id: messageId } = (await findGroup(bina))!.lastMessage!;
   await bina.call("chat.markRead", { conversationId, messageId });
-  expect((await groupFor(asha))?.lastMessage?.status).toBe("delivered");
+  expect((await findGroup(asha))?.lastMessage?.status).toBe("delivered");
   await asha.call("clientAssignees.remove", { id: assignmentId });
-  expect(await groupFor(chetan)).toBeUndefined();
-  expect((await groupFor(asha))?.lastMessage?.status).toBe("read");
+  expect(await findGroup(chetan)).toBeUndefined();
+  expect((await findGroup(asha))?.lastMessage?.status).toBe("read");
 
   await asha.call("clients.delete", { id: clientId });
-  expect(await groupFor(bina)).toBeUndefined();
+  expect(await findGroup(bina)).toBeUndefined();
   await expect(bina.call("chat.listMessages", { conversationId })).rejects.toThrow("not_found");
   window.close();
 });
 
-test("what is written where nobody else is yet has been read once somebody who joins reads there", async () => {
+test("messages in a group without other participants are read once a new participant has read there", async () => {
   const { id: clientId } = await asha.client("Narmada Mills");
-  const statuses = async () =>
+  const listStatuses = async () =>
     (await asha.call("chat.listMessages", { conversationId })).items.map((message) => message.status);
   const { items } = await asha.call("chat.listConversations", {});
   const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
-  const write = (body: string) => asha.call("chat.sendMessage", { conversationId, body });
-  await write("Please send the ledger.");
-  expect(await statuses()).toEqual(["sent"]);
+  const sendMessage = (body: string) => asha.call("chat.sendMessage", { conversationId, body });
+  await sendMessage("Please send the ledger.");
+  expect(await listStatuses()).toEqual(["sent"]);
   await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
-  const { id: messageId } = await write("Bina looks after it.");
-  expect(await statuses()).toEqual(["sent", "sent"]);
+  const { id: messageId } = await sendMessage("Bina looks after it.");
+  expect(await listStatuses()).toEqual(["sent", "sent"]);
   await bina.call("chat.markRead", { conversationId, messageId });
-  expect(await statuses()).toEqual(["read", "read"]);
+  expect(await listStatuses()).toEqual(["read", "read"]);
 });
 
-test("in a group, what all have read shows as read, also when each answers in turn", async () => {
+test("a group message is read once all participants have read it, also if they reply one after another", async () => {
   const { id: clientId } = await asha.client("Deccan Spices");
   for (const { user } of [bina, chetan]) {
     await asha.call("clientAssignees.add", { clientId, userId: user.id, role: "Assignee" });
@@ -194,27 +203,29 @@ test("in a group, what all have read shows as read, also when each answers in tu
   await asha.call("chat.sendMessage", { conversationId, body: "Who is free on Monday?" });
   const answer = await bina.call("chat.sendMessage", { conversationId, body: "I am." });
   await chetan.call("chat.sendMessage", { conversationId, body: "So am I." });
-  const told = () =>
+  const listStatusEvents = () =>
     window.receivedEvents("message.status").map(({ upToMessageId, status }) => [upToMessageId, status]);
-  await expect.poll(told).toEqual([[answer.id, "read"]]);
+  await expect.poll(listStatusEvents).toEqual([[answer.id, "read"]]);
   window.close();
 });
 
-test("a shared task is shown as it is when somebody reads of it, and to a client's people only if it is his", async () => {
+test("a shared task is shown with its current status, and a client's group accepts only the client's tasks", async () => {
   const [{ id: clientId }, other] = [await asha.client("Tapti Yarns"), await asha.client("Anand Trust")];
-  const addTask = (of: string) =>
+  const addTask = (clientOfTask: string) =>
     asha.call("tasks.create", {
-      clientId: of,
+      clientId: clientOfTask,
       name: "Audit",
       startDate: "2027-01-05",
       targetDate: "2027-01-09",
     });
-  const [task, foreign] = [await addTask(clientId), await addTask(other.id)];
+  const [task, taskOfOtherClient] = [await addTask(clientId), await addTask(other.id)];
   const { items } = await asha.call("chat.listConversations", {});
   const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
-  const share = (taskId: string) => asha.call("chat.sendMessage", { conversationId, taskId });
-  await expect(share(foreign.id)).rejects.toThrow("Only tasks of Tapti Yarns can be shared here.");
-  await share(task.id);
+  const shareTask = (taskId: string) => asha.call("chat.sendMessage", { conversationId, taskId });
+  await expect(shareTask(taskOfOtherClient.id)).rejects.toThrow(
+    "Only tasks of Tapti Yarns can be shared here.",
+  );
+  await shareTask(task.id);
   await asha.call("tasks.updateStatus", { id: task.id, status: "Completed" });
   const [message] = (await asha.call("chat.listMessages", { conversationId })).items;
   expect(message).toMatchObject({
