@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 
 const server = await startTestServer();
 
-test("a person works for a client once in each role, and the client stands among the person's", async () => {
+test("a staff member can be assigned to a client once in each role", async () => {
   const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
   const { user: zoya } = await server.hire(user, "Employee", "Zoya Khan");
   const silk = await client("Silk House");
@@ -21,10 +21,10 @@ test("a person works for a client once in each role, and the client stands among
 
   const { items } = await call("clientAssignees.list", { clientId: silk.id });
   expect(items.map(({ firstName }) => firstName)).toEqual(["Asha", "Zoya", "Zoya"]);
-  const namesOf = async (userId: string) =>
+  const listClientNames = async (userId: string) =>
     (await call("clientAssignees.listByUser", { userId })).items.map(({ businessName }) => businessName);
-  expect(await namesOf(zoya.id)).toEqual(["Cotton House", "Silk House", "Silk House"]);
+  expect(await listClientNames(zoya.id)).toEqual(["Cotton House", "Silk House", "Silk House"]);
   await call("clientAssignees.remove", { id: first.id });
   await call("clients.delete", { id: cotton.id });
-  expect(await namesOf(zoya.id)).toEqual(["Silk House"]);
+  expect(await listClientNames(zoya.id)).toEqual(["Silk House"]);
 });

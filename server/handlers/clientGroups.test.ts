@@ -7,58 +7,63 @@ const { call, client } = owner;
 const [silk, foods, trust, steel] = await Promise.all(
   ["Silk House", "Bhandari Foods", "Family Trust", "Steel Works"].map((name) => client(name)),
 );
-const names = async (id: "listMembers" | "listUngroupedClients", input: object) =>
+const listNames = async (id: "listMembers" | "listUngroupedClients", input: object) =>
   (await call(`clientGroups.${id}`, input as never)).items.map(({ businessName }) => businessName);
 
-test("a client is in one group at most, and free again when he leaves it or it is deleted", async () => {
+test("a client can only join another group once it's removed from its group, or the group is deleted", async () => {
   const shah = await call("clientGroups.create", { name: "Shah Family", clientIds: [silk.id, foods.id] });
   const rao = await call("clientGroups.create", { name: "Rao Group" });
   expect(shah.memberCount).toBe(2);
   const linking = call("clientGroups.linkClients", { groupId: rao.id, clientIds: [trust.id, silk.id] });
   await expect(linking).rejects.toThrow("conflict: Silk House belongs to the group Shah Family.");
-  expect(await names("listMembers", { groupId: rao.id })).toEqual([]);
-  expect(await names("listUngroupedClients", { q: "work" })).toEqual(["Steel Works"]);
+  expect(await listNames("listMembers", { groupId: rao.id })).toEqual([]);
+  expect(await listNames("listUngroupedClients", { q: "work" })).toEqual(["Steel Works"]);
 
   await call("clientGroups.unlinkClient", { groupId: shah.id, clientId: silk.id });
   const group = await call("clientGroups.linkClients", { groupId: rao.id, clientIds: [trust.id, silk.id] });
   expect(group.memberCount).toBe(2);
   await call("clientGroups.delete", { id: rao.id });
-  expect(await names("listUngroupedClients", {})).toEqual(["Family Trust", "Silk House", "Steel Works"]);
+  expect(await listNames("listUngroupedClients", {})).toEqual(["Family Trust", "Silk House", "Steel Works"]);
   await call("clientGroups.delete", { id: shah.id });
 });
 
-test("a group's invoices go to one of its clients, and to nobody once he has left or is deleted", async () => {
+test("the bill-to client is one of the group's clients, and is cleared if that client leaves or is deleted", async () => {
   const { id } = await call("clientGroups.create", { name: "Shah Family", clientIds: [silk.id, trust.id] });
-  const billTo = async () => (await call("clientGroups.get", { id })).billToClientName;
-  const choose = (billToClientId: string) => call("clientGroups.update", { id, billToClientId });
-  await expect(choose(foods.id)).rejects.toThrow("validation_failed");
-  await choose(silk.id);
-  expect(await billTo()).toBe("Silk House");
+  const getBillToName = async () => (await call("clientGroups.get", { id })).billToClientName;
+  const setBillToClient = (billToClientId: string) => call("clientGroups.update", { id, billToClientId });
+  await expect(setBillToClient(foods.id)).rejects.toThrow("validation_failed");
+  await setBillToClient(silk.id);
+  expect(await getBillToName()).toBe("Silk House");
   await call("clientGroups.unlinkClient", { groupId: id, clientId: silk.id });
-  expect(await billTo()).toBeUndefined();
-  await choose(trust.id);
+  expect(await getBillToName()).toBeUndefined();
+  await setBillToClient(trust.id);
   await call("clients.delete", { id: trust.id });
   expect(await call("clientGroups.get", { id })).toMatchObject({ memberCount: 0 });
-  expect(await billTo()).toBeUndefined();
+  expect(await getBillToName()).toBeUndefined();
 });
 
-test("who sees one client of a group sees it with his figures, and who sees all may change it", async () => {
+test("users see a group with the figures of those clients that they may see, and need access to all to edit it", async () => {
   const clientIds = [silk.id, steel.id];
   const { id } = await call("clientGroups.create", { name: "Works", clientIds, billToClientId: steel.id });
-  const add = (clientId: string, targetDate: string) =>
+  const addTask = (clientId: string, targetDate: string) =>
     call("tasks.create", { clientId, name: "GSTR-3B", startDate: "2026-12-01", targetDate });
-  await add(silk.id, "2027-01-04");
-  await add(silk.id, "2027-01-05");
-  const { id: done } = await add(steel.id, "2027-01-04");
-  await call("tasks.updateStatus", { id: done, status: "Completed" });
-  await add(steel.id, "2027-01-03");
-  const shown = async (as: typeof call) => {
-    const { memberCount, openTasks, overdueTasks } = await as("clientGroups.stats", { id });
-    const listed = (await as("clientGroups.list", {})).items.find((group) => group.id === id);
+  await addTask(silk.id, "2027-01-04");
+  await addTask(silk.id, "2027-01-05");
+  const { id: completedTaskId } = await addTask(steel.id, "2027-01-04");
+  await call("tasks.updateStatus", { id: completedTaskId, status: "Completed" });
+  await addTask(steel.id, "2027-01-03");
+  const readFigures = async (userCall: typeof call) => {
+    const { memberCount, openTasks, overdueTasks } = await userCall("clientGroups.stats", { id });
+    const listed = (await userCall("clientGroups.list", {})).items.find((group) => group.id === id);
     expect(listed).toMatchObject({ memberCount, openTasks, overdueTasks });
     return { memberCount, openTasks, overdueTasks, billTo: listed?.billToClientName };
   };
-  expect(await shown(call)).toEqual({ memberCount: 2, openTasks: 3, overdueTasks: 2, billTo: "Steel Works" });
+  expect(await readFigures(call)).toEqual({
+    memberCount: 2,
+    openTasks: 3,
+    overdueTasks: 2,
+    billTo: "Steel Works",
+  });
 
   const actions = ["view", "edit", "delete"] as const;
   const grants = (["clients", "clientGroups", "task"] as const).flatMap((module) =>
@@ -69,21 +74,21 @@ test("who sees one client of a group sees it with his figures, and who sees all 
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
   const zoya = await server.hire(owner.user, "Own clients", "Zoya Khan");
   await call("clientAssignees.add", { clientId: silk.id, userId: zoya.user.id, role: "Assignee" });
-  expect(await shown(zoya.call)).toEqual({ memberCount: 1, openTasks: 2, overdueTasks: 1 });
+  expect(await readFigures(zoya.call)).toEqual({ memberCount: 1, openTasks: 2, overdueTasks: 1 });
   const { isPartlySeen } = await zoya.call("clientGroups.get", { id });
   expect([isPartlySeen, (await call("clientGroups.get", { id })).isPartlySeen]).toEqual([true, undefined]);
 
-  // One without clients is everybody's, like that of the test before.
+  // Everybody can see groups without clients, such as "Shah Family" of the previous test.
   await call("clientGroups.create", { name: "Others", clientIds: [foods.id] });
-  const seen = (await zoya.call("clientGroups.list", {})).items.map(({ name }) => name);
-  expect(seen).toEqual(["Shah Family", "Works"]);
+  const visibleGroups = (await zoya.call("clientGroups.list", {})).items.map(({ name }) => name);
+  expect(visibleGroups).toEqual(["Shah Family", "Works"]);
   const refused = "forbidden: Some clients of this client group aren't among those that you may change.";
-  const person = { groupId: id, firstName: "Zoya", email: "zoya@khan.example" };
-  const { id: contactId } = await call("clientGroups.createPortalContact", person);
+  const contact = { groupId: id, firstName: "Zoya", email: "zoya@khan.example" };
+  const { id: contactId } = await call("clientGroups.createPortalContact", contact);
   for (const change of [
     zoya.call("clientGroups.update", { id, name: "Hers" }),
     zoya.call("clientGroups.unlinkClient", { groupId: id, clientId: silk.id }),
-    zoya.call("clientGroups.createPortalContact", person),
+    zoya.call("clientGroups.createPortalContact", contact),
     zoya.call("clientGroups.deletePortalContact", { id: contactId }),
     zoya.call("clientGroups.delete", { id }),
   ]) {
@@ -91,7 +96,7 @@ test("who sees one client of a group sees it with his figures, and who sees all 
   }
 });
 
-test("who changes only his own lets nobody read of colleagues' clients in the portal", async () => {
+test("users can't give portal access to clients that they may not edit", async () => {
   await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
   const grants = (["create", "edit"] as const).map((action) => {
     return { module: "clientGroups", action, scope: "own" } as const;
@@ -101,19 +106,21 @@ test("who changes only his own lets nobody read of colleagues' clients in the po
     grants: [...grants, { module: "clients", action: "view", scope: "own" }],
   });
   const { call: asTara, user } = await server.hire(owner.user, "Own groups", "Tara Sen");
-  const [hers, others] = [await client("Jute House"), await client("Oak Mills")];
-  await call("clientAssignees.add", { clientId: hers.id, userId: user.id, role: "Assignee" });
-  const gather = (...clientIds: string[]) => asTara("clientGroups.create", { name: "Hers", clientIds });
-  await expect(gather(hers.id, others.id)).rejects.toThrow("You may see Oak Mills, but not change it.");
-  const { id: groupId } = await gather(hers.id);
-  const letIn = () =>
+  const [tarasClient, otherClient] = [await client("Jute House"), await client("Oak Mills")];
+  await call("clientAssignees.add", { clientId: tarasClient.id, userId: user.id, role: "Assignee" });
+  const createGroup = (...clientIds: string[]) => asTara("clientGroups.create", { name: "Hers", clientIds });
+  await expect(createGroup(tarasClient.id, otherClient.id)).rejects.toThrow(
+    "You may see Oak Mills, but not change it.",
+  );
+  const { id: groupId } = await createGroup(tarasClient.id);
+  const createPortalContact = () =>
     asTara("clientGroups.createPortalContact", { groupId, firstName: "Tara", email: "tara@sen.example" });
-  await letIn();
-  await call("clientGroups.linkClients", { groupId, clientIds: [others.id] });
-  await expect(letIn()).rejects.toThrow("forbidden");
+  await createPortalContact();
+  await call("clientGroups.linkClients", { groupId, clientIds: [otherClient.id] });
+  await expect(createPortalContact()).rejects.toThrow("forbidden");
 });
 
-test("a category has a name of its own, also beside the built-in ones", async () => {
+test("a new category can't have the name of an existing one, even a built-in one", async () => {
   const { items } = await call("clientGroupCategories.list", {});
   expect(items.every(({ isDefault }) => isDefault)).toBe(true);
   await expect(call("clientGroupCategories.create", { name: "family" })).rejects.toThrow("conflict");

@@ -6,11 +6,11 @@ import { expect, test } from "vitest";
 const server = await startTestServer();
 const { call, user, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const { id: clientId } = await client("Silk House");
-const portals = async () => (await call("passwordMasters.list", {})).items;
-const [gst] = (await portals()).filter(({ name }) => name === "GST Portal");
+const listPortals = async () => (await call("passwordMasters.list", {})).items;
+const [gst] = (await listPortals()).filter(({ name }) => name === "GST Portal");
 
 const SECRET = " Tana-Bana#1108 ";
-const store = (fields = {}) =>
+const createPassword = (fields = {}) =>
   call("clientPasswords.create", {
     clientId,
     masterId: gst.id,
@@ -18,12 +18,13 @@ const store = (fields = {}) =>
     password: SECRET,
     ...fields,
   });
-const reveal = async (id: string, as = call) => (await as("clientPasswords.revealPassword", { id })).password;
-const history = async (entityId: string) =>
+const reveal = async (id: string, userCall = call) =>
+  (await userCall("clientPasswords.revealPassword", { id })).password;
+const listLogEntries = async (entityId: string) =>
   (await call("auditLog.list", { entityType: "clientPassword", entityId, limit: 100 })).items;
 
-test("a password is told by a reveal alone, which stands in the log and leaves its age", async () => {
-  const { id, updatedAt } = await store();
+test("only a reveal returns a password, and each one is logged without changing the password's age", async () => {
+  const { id, updatedAt } = await createPassword();
   expect(await reveal(id)).toBe(SECRET);
   await call("clientPasswords.update", { id, remark: "OTP goes to Rekha" });
   expect(await reveal(id)).toBe(SECRET);
@@ -31,7 +32,7 @@ test("a password is told by a reveal alone, which stands in the log and leaves i
   expect(await reveal(id)).toBe("Next#1");
   expect(changed.updatedAt > updatedAt).toBe(true);
   expect(await call("clientPasswords.get", { id })).toEqual(changed);
-  expect((await history(id)).map(({ summary }) => summary)).toEqual([
+  expect((await listLogEntries(id)).map(({ summary }) => summary)).toEqual([
     "revealed the password of GST Portal for Silk House",
     "changed the password of GST Portal for Silk House",
     "revealed the password of GST Portal for Silk House",
@@ -51,18 +52,19 @@ test("a password is told by a reveal alone, which stands in the log and leaves i
   }
 });
 
-test("with its record, or its client, the password is erased", async () => {
+test("the encrypted password is erased when its record or client is deleted", async () => {
   const other = await client("Jute House");
-  const ids = [(await store()).id, (await store({ clientId: other.id })).id];
+  const ids = [(await createPassword()).id, (await createPassword({ clientId: other.id })).id];
   const firm = server.context.store.firm(user.tenantId!, { id: null, now: server.context.clock.now });
-  const sealed = () => ids.map((id) => firm.getIncludingDeleted("clientPasswords", id)?.sealed?.length);
-  expect(sealed()).toEqual([expect.any(Number), expect.any(Number)]);
+  const listEncryptedLengths = () =>
+    ids.map((id) => firm.getIncludingDeleted("clientPasswords", id)?.sealed?.length);
+  expect(listEncryptedLengths()).toEqual([expect.any(Number), expect.any(Number)]);
   await call("clientPasswords.delete", { id: ids[0] });
   await call("clients.delete", { id: other.id });
-  expect(sealed()).toEqual([undefined, undefined]);
+  expect(listEncryptedLengths()).toEqual([undefined, undefined]);
 });
 
-test("revealing takes its own right while passwords are masked, and goes on when their creator has left", async () => {
+test("masked passwords need the right to reveal them, and stay readable after their creator has left", async () => {
   const manager = await server.hire(user, "Manager", "Mira Shah");
   const employee = await server.hire(user, "Employee", "Eka Das");
   const { id } = await manager.call("clientPasswords.create", {
@@ -94,7 +96,7 @@ test("revealing takes its own right while passwords are masked, and goes on when
   await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't among");
 });
 
-test("who may reveal for his own opens the passwords of his clients, and of those on whose open tasks he works", async () => {
+test('with scope "own", users can reveal the passwords of their clients and of clients with their open tasks', async () => {
   await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
   const grant = (action: "view" | "reveal") => ({ module: "passwords", action, scope: "own" }) as const;
   const grants = [
@@ -104,7 +106,7 @@ test("who may reveal for his own opens the passwords of his clients, and of thos
   ];
   await call("roles.create", { name: "Own passwords", grants });
   const nisha = await server.hire(user, "Own passwords", "Nisha Jain");
-  const { id } = await store();
+  const { id } = await createPassword();
   expect(await nisha.call("clientPasswords.get", { id })).toMatchObject({ username: "silk" });
   await expect(reveal(id, nisha.call)).rejects.toThrow("whose passwords you may reveal");
   const task = await call("tasks.create", {
@@ -124,9 +126,9 @@ test("who may reveal for his own opens the passwords of his clients, and of thos
   expect(await reveal(id, nisha.call)).toBe(SECRET);
 });
 
-test("a task opens its client's passwords only for those whom a colleague has put on it", async () => {
-  const { id: silk } = await client("Silk Mills");
-  const { id } = await store({ clientId: silk });
+test("a task gives access to its client's passwords only if a colleague has assigned the user to it", async () => {
+  const { id: silkMillsId } = await client("Silk Mills");
+  const { id } = await createPassword({ clientId: silkMillsId });
   const grants = (["passwords:reveal", "task:create", "task:edit", "task:view", "clients:view"] as const).map(
     (right) => {
       const [module, action] = right.split(":") as ["task", "edit"];
@@ -135,63 +137,71 @@ test("a task opens its client's passwords only for those whom a colleague has pu
   );
   await call("roles.create", { name: "All tasks", grants });
   const tara = await server.hire(user, "All tasks", "Tara Sen");
-  const task = { clientId: silk, name: "GSTR-3B", startDate: "2027-01-05", assigneeIds: [user.id] };
+  const task = { clientId: silkMillsId, name: "GSTR-3B", startDate: "2027-01-05", assigneeIds: [user.id] };
   const { id: taskId } = await tara.call("tasks.create", { ...task, assigneeIds: [tara.user.id] });
   await expect(reveal(id, tara.call)).rejects.toThrow("forbidden");
-  const put = (as: typeof call, ...assigneeIds: string[]) =>
-    as("tasks.updateAssignment", { id: taskId, assigneeIds });
-  await put(call, user.id);
-  await put(tara.call, user.id, tara.user.id);
+  const assignTo = (userCall: typeof call, ...assigneeIds: string[]) =>
+    userCall("tasks.updateAssignment", { id: taskId, assigneeIds });
+  await assignTo(call, user.id);
+  await assignTo(tara.call, user.id, tara.user.id);
   await expect(reveal(id, tara.call)).rejects.toThrow("forbidden");
-  await put(call, user.id);
-  await put(call, user.id, tara.user.id);
-  await put(tara.call, tara.user.id);
+  await assignTo(call, user.id);
+  await assignTo(call, user.id, tara.user.id);
+  await assignTo(tara.call, tara.user.id);
   expect(await reveal(id, tara.call)).toBe(SECRET);
-  await put(call, user.id, tara.user.id);
+  await assignTo(call, user.id, tara.user.id);
   server.context.store.prepare("UPDATE audit SET metadata = json_remove(metadata, '$.putOn')").run();
   expect(await reveal(id, tara.call)).toBe(SECRET);
 });
 
-test("a link is the portal's own as long as both are the same, and follows it", async () => {
-  const own = await call("passwordMasters.create", { name: "Customs", link: "https://customs.example" });
-  const status = async (fields: object) => (await store({ masterId: own.id, ...fields })).linkStatus;
-  expect(await status({ link: "https://customs.example" })).toBe("Auto");
-  expect(await status({ link: "https://customs.example/login" })).toBe("Manual");
-  expect(await status({})).toBe("Manual");
-  await call("passwordMasters.update", { id: own.id, name: "Customs", link: "https://icegate.example" });
+test("a link that equals the portal's link follows its changes", async () => {
+  const customsPortal = await call("passwordMasters.create", {
+    name: "Customs",
+    link: "https://customs.example",
+  });
+  const createAndGetStatus = async (fields: object) =>
+    (await createPassword({ masterId: customsPortal.id, ...fields })).linkStatus;
+  expect(await createAndGetStatus({ link: "https://customs.example" })).toBe("Auto");
+  expect(await createAndGetStatus({ link: "https://customs.example/login" })).toBe("Manual");
+  expect(await createAndGetStatus({})).toBe("Manual");
+  await call("passwordMasters.update", {
+    id: customsPortal.id,
+    name: "Customs",
+    link: "https://icegate.example",
+  });
   const { items } = await call("clientPasswords.list", {});
-  expect(items.filter(({ masterId }) => masterId === own.id).map(({ link }) => link)).toEqual([
+  expect(items.filter(({ masterId }) => masterId === customsPortal.id).map(({ link }) => link)).toEqual([
     "https://icegate.example",
     "https://customs.example/login",
     undefined,
   ]);
-  await call("passwordMasters.update", { id: own.id, name: "Customs" });
-  expect((await portals()).find(({ id }) => id === own.id)).not.toHaveProperty("link");
-  expect(await status({})).toBe("Manual");
+  await call("passwordMasters.update", { id: customsPortal.id, name: "Customs" });
+  expect((await listPortals()).find(({ id }) => id === customsPortal.id)).not.toHaveProperty("link");
+  expect(await createAndGetStatus({})).toBe("Manual");
 });
 
-test("every firm has the default portals, also one that is older than they are", async () => {
-  const young = await server.openFirm("Shah & Co.", "mira@shah.example");
-  const named = async () =>
-    (await young.call("passwordMasters.list", {})).items.map(({ name }) => name).join(", ");
-  const DEFAULTS = "EPFO Employer, GST Portal, Income Tax e-Filing, MCA V3, TRACES";
-  expect(await named()).toBe(DEFAULTS);
-  const firm = server.context.store.firm(young.user.tenantId!, { id: null, now: server.context.clock.now });
+test("every firm has the default portals, and a restart adds missing ones", async () => {
+  const newFirm = await server.openFirm("Shah & Co.", "mira@shah.example");
+  const listPortalNames = async () =>
+    (await newFirm.call("passwordMasters.list", {})).items.map(({ name }) => name).join(", ");
+  const DEFAULT_PORTALS = "EPFO Employer, GST Portal, Income Tax e-Filing, MCA V3, TRACES";
+  expect(await listPortalNames()).toBe(DEFAULT_PORTALS);
+  const firm = server.context.store.firm(newFirm.user.tenantId!, { id: null, now: server.context.clock.now });
   for (const { id } of firm.list("passwordMasters")) firm.deletePermanently("passwordMasters", id);
-  await server.restart(() => expect(named()).rejects.toThrow("fetch failed"));
-  expect(await named()).toBe(DEFAULTS);
+  await server.restart(() => expect(listPortalNames()).rejects.toThrow("fetch failed"));
+  expect(await listPortalNames()).toBe(DEFAULT_PORTALS);
 });
 
-test("default portals stay as they are, and those in use stay", async () => {
+test("default portals can't be changed, and portals with passwords can't be deleted", async () => {
   await expect(call("passwordMasters.delete", { id: gst.id })).rejects.toThrow("conflict");
   await expect(call("passwordMasters.update", { id: gst.id, name: "VAT" })).rejects.toThrow("conflict");
   const manager = await server.hire(user, "Manager", "Nisha Shah");
   const { id } = await manager.call("passwordMasters.create", { name: "Property Tax" });
   await expect(manager.call("passwordMasters.delete", { id })).rejects.toThrow("forbidden");
-  const used = await store({ masterId: id });
+  const usingPassword = await createPassword({ masterId: id });
   await expect(call("passwordMasters.delete", { id })).rejects.toThrow(
     "conflict: 1 password uses Property Tax. Choose another portal there first.",
   );
-  await call("clientPasswords.delete", { id: used.id });
+  await call("clientPasswords.delete", { id: usingPassword.id });
   await call("passwordMasters.delete", { id });
 });

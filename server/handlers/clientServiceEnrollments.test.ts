@@ -9,58 +9,59 @@ const { id: serviceId } = await call("services.create", { name: "GSTR-3B", categ
 
 const toggle = (enabled: boolean, more = {}) =>
   call("clientServiceEnrollments.toggle", { clientId, serviceId, enabled, ...more });
-const shown = async () => (await call("clientServiceEnrollments.list", { clientId })).items;
+const listServices = async () => (await call("clientServiceEnrollments.list", { clientId })).items;
 
-test("a client's terms are the service's, also later on, where nothing else was agreed", async () => {
+test("the service's terms and their later changes apply to a client, except where other terms were agreed", async () => {
   const notTaken = { serviceId, serviceName: "GSTR-3B", category: "GST", enabled: false, ...terms };
-  expect(await shown()).toEqual([notTaken]);
+  expect(await listServices()).toEqual([notTaken]);
   await toggle(true, { ...terms, fee: 1000 });
   await call("services.update", { id: serviceId, targetDueDay: 18, fee: 2000 });
-  expect(await shown()).toMatchObject([{ enabled: true, targetDueDay: 18, fee: 1000 }]);
+  expect(await listServices()).toMatchObject([{ enabled: true, targetDueDay: 18, fee: 1000 }]);
   await toggle(true, { fee: 2000 });
   await call("services.update", { id: serviceId, fee: 2500 });
-  expect(await shown()).toMatchObject([{ startDay: 1, fee: 2500 }]);
+  expect(await listServices()).toMatchObject([{ startDay: 1, fee: 2500 }]);
 });
 
-test("a service counts from the month in which it is switched on, or from the one that is sent", async () => {
-  const from = async (enabled: boolean, more?: object) => (await toggle(enabled, more)).activeFrom;
+test("an enrollment starts in the month in which it's switched on, unless another month is given", async () => {
+  const toggleAndGetStart = async (enabled: boolean, more?: object) =>
+    (await toggle(enabled, more)).activeFrom;
   await toggle(false);
-  expect(await from(true)).toBe("2027-01-01");
-  expect(await from(true, { activeFrom: "2026-04" })).toBe("2026-04-01");
-  expect(await from(true, { fee: 1000 })).toBe("2026-04-01");
-  expect(await from(false)).toBe("2026-04-01");
-  expect(await from(true, { activeFrom: "2026-11-15" })).toBe("2026-11-01");
-  expect(await from(false)).toBe("2026-11-01");
-  expect(await from(true)).toBe("2027-01-01");
+  expect(await toggleAndGetStart(true)).toBe("2027-01-01");
+  expect(await toggleAndGetStart(true, { activeFrom: "2026-04" })).toBe("2026-04-01");
+  expect(await toggleAndGetStart(true, { fee: 1000 })).toBe("2026-04-01");
+  expect(await toggleAndGetStart(false)).toBe("2026-04-01");
+  expect(await toggleAndGetStart(true, { activeFrom: "2026-11-15" })).toBe("2026-11-01");
+  expect(await toggleAndGetStart(false)).toBe("2026-11-01");
+  expect(await toggleAndGetStart(true)).toBe("2027-01-01");
 });
 
-test("a client counts as changed when his services are, but not when all stays as it was", async () => {
-  const changedAt = async () => (await call("clients.get", { id: clientId })).updatedAt;
-  const before = await changedAt();
+test("a client's `updatedAt` changes with its services, but not if they are saved unchanged", async () => {
+  const getUpdatedAt = async () => (await call("clients.get", { id: clientId })).updatedAt;
+  const before = await getUpdatedAt();
   await toggle(true, { fee: 3000 });
-  const after = await changedAt();
+  const after = await getUpdatedAt();
   await toggle(true, { fee: 3000 });
-  expect([after > before, await changedAt()]).toEqual([true, after]);
+  expect([after > before, await getUpdatedAt()]).toEqual([true, after]);
 });
 
-test("a service that doesn't recur has no periods, whatever frequency it or the client once had", async () => {
-  const frequency = async () => (await shown())[0].frequency;
+test("a service that isn't recurring has no frequency and no periods, even if a frequency is stored", async () => {
+  const getFrequency = async () => (await listServices())[0].frequency;
   await toggle(true, { frequency: "Quarterly" });
   await call("services.update", { id: serviceId, isRecurring: false });
-  expect(await frequency()).toBe("-");
+  expect(await getFrequency()).toBe("-");
   expect((await call("tasks.generateFromCompliance", { clientId })).created).toEqual([]);
   await call("services.update", { id: serviceId, isRecurring: true });
-  expect(await frequency()).toBe("Quarterly");
+  expect(await getFrequency()).toBe("Quarterly");
 });
 
-test("a service that is no longer offered is listed while the client takes it", async () => {
+test("an inactive service is listed only while the client takes it", async () => {
   await call("services.update", { id: serviceId, status: "Inactive" });
-  expect(await shown()).toHaveLength(1);
+  expect(await listServices()).toHaveLength(1);
   await toggle(false);
-  expect(await shown()).toEqual([]);
+  expect(await listServices()).toEqual([]);
 });
 
-test("who has added a service, or switched it on, switches it for his own clients alone", async () => {
+test("users can only change the services of their own clients, even if they added the service or enrollment", async () => {
   const grants = (["clients", "services"] as const).flatMap((module) =>
     (["view", "create", "edit"] as const).map((action) => ({ module, action, scope: "own" as const })),
   );

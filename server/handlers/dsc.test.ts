@@ -13,21 +13,21 @@ const certificate = {
 } as const;
 const license = { clientId, licenseName: "Trade license" };
 
-test("certificates and licences stand by their last day, which grows old by itself", async () => {
+test("DSCs and licenses are sorted by expiry date, and their status changes as time passes", async () => {
   for (const expiryDate of ["2027-02-04", "2027-01-04", "2027-02-05"]) {
     await call("dsc.create", { ...certificate, expiryDate });
     await call("licenses.create", { ...license, expiryDate });
   }
-  const statuses = async () => {
+  const listStatuses = async () => {
     const lists = [(await call("dsc.list", {})).items, (await call("licenses.list", {})).items];
     return lists.map((items) => items.map(({ status }) => status).join(", "));
   };
-  expect(await statuses()).toEqual(Array(2).fill("Expired, Expiring soon, Active"));
+  expect(await listStatuses()).toEqual(Array(2).fill("Expired, Expiring soon, Active"));
   server.advanceClock(24 * 60 * 60);
-  expect(await statuses()).toEqual(Array(2).fill("Expired, Expiring soon, Expiring soon"));
+  expect(await listStatuses()).toEqual(Array(2).fill("Expired, Expiring soon, Expiring soon"));
 });
 
-test("what is no date or ends before it begins is refused, and what was optional can be emptied", async () => {
+test("invalid dates and an expiry before the issue date are refused, and optional fields can be cleared", async () => {
   for (const expiryDate of ["", "soon", "2027-02-30"]) {
     await expect(call("dsc.create", { ...certificate, expiryDate })).rejects.toThrow("validation_failed");
     await expect(call("licenses.create", { ...license, expiryDate })).rejects.toThrow("validation_failed");
@@ -39,15 +39,15 @@ test("what is no date or ends before it begins is refused, and what was optional
     await expect(call("licenses.update", { id, ...change })).rejects.toThrow("ends before");
     await expect(call("dsc.create", { ...certificate, ...dates, ...change })).rejects.toThrow("ends before");
   }
-  const emptied = await call("licenses.update", { id, issuedDate: null, registrationNo: null, url: null });
-  for (const field of ["issuedDate", "registrationNo", "url"]) expect(emptied).not.toHaveProperty(field);
+  const cleared = await call("licenses.update", { id, issuedDate: null, registrationNo: null, url: null });
+  for (const field of ["issuedDate", "registrationNo", "url"]) expect(cleared).not.toHaveProperty(field);
 
   const dsc = await call("dsc.create", { ...certificate, ...dates, password: "4711" });
-  const reveal = async () => (await call("dsc.revealPassword", { id: dsc.id })).password;
+  const revealPassword = async () => (await call("dsc.revealPassword", { id: dsc.id })).password;
   await call("dsc.update", { id: dsc.id, location: "Safe" });
-  expect(await reveal()).toBe("4711");
+  expect(await revealPassword()).toBe("4711");
   expect((await call("dsc.update", { id: dsc.id, password: null })).hasPassword).toBe(false);
-  expect(await reveal()).toBeNull();
+  expect(await revealPassword()).toBeNull();
   const log = await call("auditLog.list", { entityType: "dsc", entityId: dsc.id, limit: 100 });
   expect(log.items.map(({ summary }) => summary)).toEqual([
     "changed the password of the DSC of Rekha Solanki",

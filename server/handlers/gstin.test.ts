@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 
 const server = await startTestServer();
 
-test("a lookup answers what the firm's GST database knows, in the width of a client's fields", async () => {
+test("a lookup returns the details from the GST database, shortened to fit into a client's fields", async () => {
   const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
   const gstin = "24AAKCA4821M1ZK";
   await expect(call("gstin.lookup", { gstin })).rejects.toThrow("isn't connected");
@@ -13,7 +13,9 @@ test("a lookup answers what the firm's GST database knows, in the width of a cli
     address: { city: "Surat" },
   };
   server.context.externalServices.getGstDatabase = (firmId) =>
-    firmId === user.tenantId ? async (asked) => (asked === gstin ? registration : undefined) : undefined;
+    firmId === user.tenantId
+      ? async (requestedGstin) => (requestedGstin === gstin ? registration : undefined)
+      : undefined;
 
   const details = await call("gstin.lookup", { gstin: ` ${gstin.toLowerCase()} ` });
   expect(details).toMatchObject({ gstin, legalName: "Aarohan Textiles", address: { city: "Surat" } });
