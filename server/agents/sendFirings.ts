@@ -157,13 +157,13 @@ async function sendFiring(
     const fillText = (text: string) => fillPlaceholders(text, (token) => resolvePlaceholder(token, name));
     const mail = { to: [address], subject: fillText(subject), text: fillText(body) };
     const refusal = await sendMail(context, firm, pausedMailboxes, findSender(firm, rule), mail);
-    // Reminders have an occasion. They are tried again each morning until they are outdated.
+    // Only reminders have an `occasion`. They are tried again each morning until they are outdated.
     if (refusal instanceof MailNotSentError && (firing.occasion || canRetrySoon(refusal, ageMs))) {
       unsentMails.push(refusal);
       continue;
     }
     told = [...told, { address, ...(refusal && { problem: refusal.message }) }];
-    // Save after each mail. If the server stops now, this recipient won't get the mail a second time.
+    // Saved after each mail: if the server stops now, this recipient won't get the mail a second time.
     saveProgress(firm, details, { told, problems });
   }
   const isDone = unsentMails.length === 0;
@@ -218,7 +218,7 @@ function saveProgress(
     ruleLabel: ruleName(rule),
     recipientLabel: recipientLabels(rule.recipientRoles),
     createdAt: firing.at,
-    // A reminder whose occasion is in the history isn't triggered again. Before the first mail was sent, it may be.
+    // An occasion in the history prevents a second reminder, so it's only stored once a mail was sent or none is left.
     ...(firing.occasion && (isDone || told.length > 0) && { occasion: firing.occasion }),
   };
   firm.runInTransaction(() => {

@@ -25,7 +25,7 @@ export function startAgents(context: ServerContext) {
   let isReadingLog = false;
   let lastReadEntry = store.server.get("logReaders", "agents")?.number;
   if (lastReadEntry === undefined) {
-    // Agents start here for the first time. They don't report what older versions of the server have logged.
+    // Agents run on this server for the first time. They ignore the entries that are already in the log.
     lastReadEntry = lastLogEntryNumber(store);
     store.server.write("logReaders", { id: "agents", number: lastReadEntry });
   }

@@ -20,7 +20,7 @@ import {
 } from "@server/mail/updateMails";
 import type { emailMessageOperations } from "@/contract/emailMessages";
 
-/** Runs `run` with the caller's mailbox and the location of the mail with this id. */
+/** Calls `run` with the caller's mailbox and the location of the mail with this id. */
 function runWithMail<T>(
   request: MemberRequest,
   id: string,
