@@ -48,8 +48,7 @@ export function* createReportSheet(
   const report = yield* certReport(ctx);
   if (countSheetRows(report) > MAX_SHEET_ROWS) throw createTooLongError(report, "a spreadsheet");
   const table = [CERT_REPORT_COLS];
-  // Certificates that an event doesn't affect keep their row in the next list, so each row's cells are created only
-  // once.
+  // Certificates that an event doesn't affect keep their row in the next list, so its cells are created only once.
   const cellsByRow = new Map<CertReportRow, string[]>();
   for (const section of report.sections) {
     yield;

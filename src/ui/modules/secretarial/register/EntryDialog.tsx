@@ -137,9 +137,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     applyEdits({
       typed: { ...Object.fromEntries(otherTyped), [key]: value },
       original: { ...original, draft: { ...original.draft, ...otherUsersValues } },
-      // An entry that was added by uploading a document keeps the earlier context. Otherwise its automatic numbers,
-      // such
-      // as the folio, would change after another user has added an entry.
+      // An entry that was added by uploading a document keeps the earlier context. Otherwise its automatic
+      // numbers, such as the folio, would change after another user has added an entry.
       ctx: record ? ctx : edits.ctx,
     });
   }
