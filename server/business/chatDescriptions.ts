@@ -5,7 +5,7 @@ import { memoize } from "@server/store/memoize";
 import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
 import type { ChatConversation, ChatMessage, ChatParticipant, ChatTaskTag } from "@/contract/chat";
 import type { ChatMessageStatus } from "@/contract/constants/chat";
-import { type Conversation, lastHiddenNumber, participantProgress } from "./conversations";
+import { type Conversation, lastHiddenMessageNumber, participantProgress } from "./conversations";
 import { findParticipant, type Participant } from "./participants";
 
 /** Describes conversations as the participant `viewerId` sees them. */
@@ -29,7 +29,7 @@ export function describeConversations(
     const { record, participants } = conversation;
     const { read, archived } = participantProgress(record, viewerId);
     const lastMessage = lastMessages.get(record.lastMessageId);
-    const isSeen = lastMessage && lastMessage.number > lastHiddenNumber(conversation, viewerId);
+    const isSeen = lastMessage && lastMessage.number > lastHiddenMessageNumber(conversation, viewerId);
     const described = describeFullyReadConversation(
       record,
       conversationTitle(firm, conversation, viewerId),
@@ -129,7 +129,7 @@ export function describeMessage(
 ): ChatMessage {
   const sender = findParticipant(firm, message.senderId);
   const taskTags = (serviceId ? withoutDeletedTasks(firm, taskIds) : taskIds).flatMap((id) =>
-    taskCards(firm, id),
+    findTaskCard(firm, id),
   );
   const isSystemMessage = message.kind === "system";
   return {
@@ -144,8 +144,8 @@ export function describeMessage(
   };
 }
 
-/** The card of a task, also of a deleted one, as a list. The list is empty if there is no such task. */
-function taskCards(firm: UnrestrictedFirm, taskId: string): ChatTaskTag[] {
+/** Returns the card that chat shows for a task, even for a deleted one. The list is empty if there is no such task. */
+function findTaskCard(firm: UnrestrictedFirm, taskId: string): ChatTaskTag[] {
   const task = firm.getIncludingDeleted("tasks", taskId);
   if (!task) return [];
   const { id, name, status, clientId, serviceId, targetDate = null } = task;

@@ -50,8 +50,8 @@ const contactIdentity = (contact: ClientContact): ContactSnapshot => ({
 
 /**
  * Call this after a contact record was changed. If both name and e-mail address differ from those at the start of a
- * conversation, the record now belongs to a successor. The earlier messages then go to a deleted contact, so that only
- * the staff can read them.
+ * conversation, the record now belongs to a successor. The earlier messages are then moved to a new contact record that
+ * is marked as deleted, so that only the staff can read them.
  */
 export function moveMessagesToPredecessor(
   firm: UnrestrictedFirm,
@@ -86,7 +86,7 @@ const hasTakenPart = (
   contactId in progress ||
   firm.list("messages", { conversationId: id }).some(({ senderId }) => senderId === contactId);
 
-/** Adds a contact record, deleted from the start, for the person who had this record before. */
+/** Adds a contact record for the person to whom `contact` belonged before. It is marked as deleted from the start. */
 function addDeletedPredecessor(
   firm: UnrestrictedFirm,
   { clientId, createdAt }: ClientContact,

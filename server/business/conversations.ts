@@ -39,7 +39,7 @@ export const participantProgress = (
  * The number of the last message that a participant may not see, or 0. The staff see all messages, a client's contact
  * only those since joining.
  */
-export const lastHiddenNumber = ({ record, participants }: Conversation, readerId: string): number => {
+export const lastHiddenMessageNumber = ({ record, participants }: Conversation, readerId: string): number => {
   const isContact = participants.some(({ id, type }) => id === readerId && type === "contact");
   return (isContact && participantProgress(record, readerId).joinedAt) || 0;
 };

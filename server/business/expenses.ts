@@ -9,7 +9,7 @@ const MAX_LISTED_EXPENSES = 3;
  * Refuses to delete tasks while an employee is still owed money for them. Call this after deleting the tasks, in the
  * same transaction, so that only callers who may delete tasks see the amounts.
  */
-export function checkExpensesPaidBack(firm: Firm, taskIds: ReadonlySet<string>): void {
+export function checkNoUnpaidExpenses(firm: Firm, taskIds: ReadonlySet<string>): void {
   const unpaidAmounts = new Map<string, number[]>();
   for (const expense of firm.unrestricted.list("taskExpenses", { taskId: taskIds })) {
     const { incurredBy, employeeId = "", taskId, amount, paid, status } = expense;

@@ -26,7 +26,7 @@ export const partiesOnDocument = (firm: Firm, invoice: Invoice): InvoicePartiesR
   firm.unrestricted.get("invoiceParties", invoice.id) ?? currentParties(firm, invoice);
 
 /** Stores the parties of issued documents, and removes those of documents that are drafts again. */
-export function storeIssuedParties({ unrestricted }: Firm, invoices: readonly Invoice[]): void {
+export function storePartiesOfIssuedInvoices({ unrestricted }: Firm, invoices: readonly Invoice[]): void {
   for (const invoice of invoices) {
     const isStored = unrestricted.get("invoiceParties", invoice.id) !== undefined;
     if (invoice.status === "draft") {
@@ -36,7 +36,7 @@ export function storeIssuedParties({ unrestricted }: Firm, invoices: readonly In
 }
 
 /** Replaces the stored parties of an issued document with the current ones. */
-export function updateStoredParties(firm: Firm, invoice: Invoice): void {
+export function replaceStoredInvoiceParties(firm: Firm, invoice: Invoice): void {
   const { unrestricted } = firm;
   const storedParties = unrestricted.get("invoiceParties", invoice.id);
   const latestParties = currentParties(unrestricted, invoice);

@@ -166,12 +166,12 @@ function lineItemsTable(lines: readonly InvoiceLineItem[]): PdfContent {
       formatMoney(total),
     ];
   });
-  const cells = (texts: string[], look = {}) =>
+  const cells = (texts: string[], style = {}) =>
     texts.map((text, index) => ({
       text,
       alignment: index < FIRST_NUMERIC_COLUMN ? "left" : "right",
       ...(index === 0 && { longestWord: MAX_WORD_LENGTH }),
-      ...look,
+      ...style,
     }));
   return {
     fontSize: tableFontSize(rows),
@@ -218,10 +218,10 @@ function paymentSummaryTable({
     table: {
       widths: ["*", "auto"],
       body: rows.map(([name, amount]) => {
-        const look = { bold: boldRows.has(name), fillColor: name === "Balance" ? SHADED_COLOR : undefined };
+        const style = { bold: boldRows.has(name), fillColor: name === "Balance" ? SHADED_COLOR : undefined };
         return [
-          { text: name, ...look },
-          { text: amount, alignment: "right", ...look },
+          { text: name, ...style },
+          { text: amount, alignment: "right", ...style },
         ];
       }),
     },

@@ -19,7 +19,7 @@ import {
 } from "./advances";
 import { createBankAccountFinder } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
-import { storeIssuedParties } from "./invoiceParties";
+import { storePartiesOfIssuedInvoices } from "./invoiceParties";
 import { keepCompletionTime, taskTitle } from "./tasks";
 
 export type LineItemFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
@@ -223,7 +223,7 @@ export function updatePartiesAndTasks(firm: Firm, documents: readonly InvoiceRec
   const documentsToUpdate = unrestricted.list("invoices", {
     id: new Set(documents.flatMap(payableDocumentIds)),
   });
-  storeIssuedParties(firm, describeInvoices(unrestricted, documentsToUpdate, today));
+  storePartiesOfIssuedInvoices(firm, describeInvoices(unrestricted, documentsToUpdate, today));
   updateTaskBilling(
     firm,
     documents.flatMap(({ taskIds }) => taskIds),
@@ -252,7 +252,11 @@ const compareByDueDate = (one: Invoice, other: Invoice): number =>
  * Pays a client's unpaid invoices from advances. All advances must be from the same client to the same billing
  * organisation.
  */
-export function applyAdvances(firm: Firm, advances: readonly PaymentRecord[], today: string): void {
+export function payClientInvoicesFromAdvances(
+  firm: Firm,
+  advances: readonly PaymentRecord[],
+  today: string,
+): void {
   if (advances.length === 0) return;
   const id = payInvoicesFromAdvances(firm, advances, listUnpaidInvoices(firm, advances[0], today));
   updatePartiesAndTasks(firm, firm.unrestricted.list("invoices", { id }), today);
@@ -269,7 +273,8 @@ export function issueInvoice(firm: Firm, id: string, clock: Clock): string {
     const document = firm.unrestricted.write("invoices", { ...draft, sentAt });
     if (draft.sentAt) return sentAt;
     const today = clock.today();
-    if (document.documentType === "invoice") applyAdvances(firm, listAdvances(firm, document), today);
+    if (document.documentType === "invoice")
+      payClientInvoicesFromAdvances(firm, listAdvances(firm, document), today);
     updatePartiesAndTasks(firm, [document], today);
     return sentAt;
   });

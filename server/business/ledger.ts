@@ -26,7 +26,7 @@ interface StatementOptions {
 
 type StatementLine = Omit<LedgerEntry, "billingOrg" | "balance">;
 
-const invoiceLine = ({
+const invoiceToStatementLine = ({
   id,
   issueDate,
   documentNumber,
@@ -44,7 +44,7 @@ const invoiceLine = ({
   sourceId: id,
 });
 
-const receiptLine = ({
+const receiptToStatementLine = ({
   id,
   paymentDate,
   documentNumber,
@@ -73,10 +73,10 @@ export function buildLedger(
 ): LedgerEntry[] {
   const [firstDay, firstDayOfNextYear] = [`${fy}-04-01`, `${fy + 1}-04-01`];
   const lines = [
-    ...receipts.map(receiptLine),
+    ...receipts.map(receiptToStatementLine),
     ...invoices
       .filter(({ documentType, status }) => documentType === "invoice" && status !== "draft")
-      .map(invoiceLine),
+      .map(invoiceToStatementLine),
   ]
     .filter((line) => !billingOrgId || line.billingOrgId === billingOrgId)
     // Invoices come before receipts of the same day, and older ones before newer ones.
@@ -91,7 +91,7 @@ export function buildLedger(
     particulars: "Opening balance",
     billingOrg: billingOrgName(billingOrgId),
     billingOrgId,
-    // The opening balance comes from invoices and receipts of earlier years.
+    // Zero, because the invoices and receipts of earlier years aren't part of this statement. Only their balance is.
     debit: 0,
     credit: 0,
     balance,

@@ -45,12 +45,12 @@ export async function sendFirmMail(
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
   // Replies to the server's own address would be lost, so they go to `fallbackReplyTo` if `replyTo` is empty.
   if (!account) {
-    const undoCount = countRecipients(context, firm.unrestricted, mail);
+    const releaseRecipients = reserveRecipients(context, firm.unrestricted, mail);
     try {
       return await context.sendServerMail({ ...mail, replyTo: mail.replyTo || fallbackReplyTo });
     } catch (error) {
       // Don't count a mail that wasn't sent, because agents retry it all day.
-      if (error instanceof MailNotSentError) undoCount();
+      if (error instanceof MailNotSentError) releaseRecipients();
       throw error;
     }
   }
@@ -60,9 +60,10 @@ export async function sendFirmMail(
 
 /**
  * Counts recipients of mails from the server's own address, and refuses more than the firm's daily limit. Mass mails
- * could get this address blocked, and it also sends all sign-in codes. Returns a function that undoes the count.
+ * could get this address blocked, and it also sends all sign-in codes. Call the returned function if the mail wasn't
+ * sent, so that its recipients don't count.
  */
-function countRecipients(
+function reserveRecipients(
   { settings, dailyAmounts }: ServerContext,
   firm: UnrestrictedFirm,
   { to, cc = [] }: Pick<ServerMail, "to" | "cc">,

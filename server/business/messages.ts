@@ -10,7 +10,7 @@ import { describeMessage, lastNumbersReceivedByAll } from "./chatDescriptions";
 import {
   type Conversation,
   findOrCreateDirectConversation,
-  lastHiddenNumber,
+  lastHiddenMessageNumber,
   listStaffConversations,
   participantIds,
   participantProgress,
@@ -73,8 +73,8 @@ export function postMessage(
   const described = describeMessage(firm, conversation, message);
   live.sendEvent(participantIds(conversation), { type: "message.new", message: described });
   // Sending a message marks all earlier ones as read.
-  if (hadUnread) notifyReader(live, conversation, message, senderId);
-  notifySenders(live, firm, { record, participants }, conversation);
+  if (hadUnread) sendReadEvent(live, conversation, message, senderId);
+  sendMessageStatusEvents(live, firm, { record, participants }, conversation);
   return described;
 }
 
@@ -106,7 +106,7 @@ export function getVisibleMessageOrThrow(
 ): MessageRecord {
   const message = firm.get("messages", messageId);
   const isInConversation = message?.conversationId === conversation.record.id;
-  if (isInConversation && message.number > lastHiddenNumber(conversation, readerId)) return message;
+  if (isInConversation && message.number > lastHiddenMessageNumber(conversation, readerId)) return message;
   throw new Refusal("not_found", "This message doesn't exist any more.");
 }
 
@@ -121,7 +121,7 @@ export function listMessages(
   const last = before
     ? getVisibleMessageOrThrow(firm, conversation, readerId, before).number - 1
     : messageCount;
-  const lastHidden = lastHiddenNumber(conversation, readerId);
+  const lastHidden = lastHiddenMessageNumber(conversation, readerId);
   const first = Math.max(lastHidden + 1, last - limit + 1);
   const messages = firm.list("messages", { conversationId }, [first, last]).toReversed();
   return {
@@ -171,8 +171,8 @@ export function markRead(
     delivered,
     read: message.number,
   });
-  notifyReader(live, changed, message, participantId);
-  notifySenders(live, firm, conversation, changed);
+  sendReadEvent(live, changed, message, participantId);
+  sendMessageStatusEvents(live, firm, conversation, changed);
 }
 
 /** Marks all messages so far as delivered to a participant. */
@@ -189,7 +189,7 @@ export function markDelivered(
     ...currentProgress,
     delivered: messageCount,
   });
-  notifySenders(live, firm, conversation, changed);
+  sendMessageStatusEvents(live, firm, conversation, changed);
 }
 
 /** Marks messages as delivered that were posted while a staff member was offline. */
@@ -212,7 +212,7 @@ function saveProgress(
   return { participants, record: firm.write("conversations", { ...record, progress }) };
 }
 
-function notifyReader(
+function sendReadEvent(
   live: ServerContext["live"],
   { record }: Conversation,
   { id: messageId }: MessageRecord,
@@ -221,8 +221,8 @@ function notifyReader(
   live.sendEvent(userId, { type: "conversation.read", conversationId: record.id, userId, messageId });
 }
 
-/** Tells senders when all other participants have received or read their messages. */
-function notifySenders(
+/** Sends each participant an event if all others have now received or read their messages. */
+function sendMessageStatusEvents(
   live: ServerContext["live"],
   firm: UnrestrictedFirm,
   before: Conversation,
@@ -234,14 +234,14 @@ function notifySenders(
       lastNumbersReceivedByAll(senderId, before),
       lastNumbersReceivedByAll(senderId, after),
     ];
-    const notifySender = (status: "delivered" | "read") => {
-      // The status of a new message was already sent with the message itself.
+    const sendStatusEvent = (status: "delivered" | "read") => {
+      // A new message isn't counted here, because its status was already sent with the message itself.
       const number = Math.min(currentNumbers[status], messageCount);
       if (number <= previousNumbers[status]) return;
       const [{ id: upToMessageId }] = firm.list("messages", { conversationId }, [number, number]);
       live.sendEvent(senderId, { type: "message.status", conversationId, upToMessageId, status });
     };
-    if (currentNumbers.delivered > currentNumbers.read) notifySender("delivered");
-    notifySender("read");
+    if (currentNumbers.delivered > currentNumbers.read) sendStatusEvent("delivered");
+    sendStatusEvent("read");
   }
 }

@@ -15,10 +15,10 @@ import { checkTaskMembers, notifyAssignees, taskMemberChanges, taskMemberIds, ta
 import { stopTimers } from "./timers";
 
 /**
- * Runs `change`, which deactivates or deletes a member, and ends all sessions of that member. Running timers are
- * stopped and their time is logged.
+ * Runs `deactivateOrDelete` for a member, and ends all of the member's sessions. Running timers are stopped and their
+ * time is logged.
  */
-export function revokeAccess<T>(request: MemberRequest, member: StaffMember, change: () => T): T {
+export function revokeAccess<T>(request: MemberRequest, member: StaffMember, deactivateOrDelete: () => T): T {
   const { firm, caller, clock } = request;
   if (member.id === caller.id) {
     throw new Refusal("forbidden", "Nobody deactivates or deletes himself. Ask a colleague who may.");
@@ -30,7 +30,7 @@ export function revokeAccess<T>(request: MemberRequest, member: StaffMember, cha
   });
   return firm.runInTransaction(() => {
     stopTimers(firm, clock.now(), ({ userId }) => userId === member.id);
-    const result = change();
+    const result = deactivateOrDelete();
     checkHasSettingsManager(firm);
     disconnectMailboxes(firm.unrestricted, request.externalServices, member.id);
     endUserSessions(request, member.id);
@@ -49,10 +49,10 @@ export function reassignWork({ firm, live }: MemberRequest, member: StaffMember,
   const replaceMember = (ids: string[]) => [
     ...new Set(ids.flatMap((id) => (id === member.id ? (newMember?.id ?? []) : id))),
   ];
-  const logSummary = (what: string) => ({
+  const logSummary = (workItem: string) => ({
     summary: newMember
-      ? `gave ${what} from ${member.displayName} to ${newMember.displayName}`
-      : `took ${member.displayName} off ${what}`,
+      ? `gave ${workItem} from ${member.displayName} to ${newMember.displayName}`
+      : `took ${member.displayName} off ${workItem}`,
   });
 
   const tasks = new Map(

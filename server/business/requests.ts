@@ -39,6 +39,6 @@ export function canApproveOwnRequests({ unrestricted }: Firm, userId: string): b
   });
 }
 
-/** Tells the page that a member may approve this pending request of their own. */
+/** Shows the app that a member may approve their own pending request. */
 export const selfApprovalField = (firm: Firm, { status, userId }: { status: string; userId: string }) =>
   status === "pending" && canApproveOwnRequests(firm, userId) ? { decidesHimself: true } : {};

@@ -11,7 +11,8 @@ const PASSWORD_MODULES = { clientPasswords: "passwords", dsc: "dsc" } as const;
 
 /**
  * Finds a record whose password the caller may read. That needs the right "reveal", or "view" if the firm doesn't mask
- * passwords. It covers the caller's own clients, and those for which a colleague has given the caller an open task.
+ * passwords. The caller may read the passwords of clients whom this right covers, and of clients for whom a colleague
+ * has given them an open task.
  */
 export function getRevealableRecordOrThrow<N extends keyof typeof PASSWORD_MODULES>(
   request: MemberRequest,

@@ -43,7 +43,10 @@ export const revenueBeforeTax = (lines: readonly Pick<InvoiceLineItem, "amount">
   sumRupees(lines.map(({ amount }) => amount));
 
 /** Returns a function that gives the name and the first assignee of a billed task. */
-export function createBilledTaskFinder(firm: Firm, lines: readonly BilledLine[]) {
+export function createBilledTaskFinder(
+  firm: Firm,
+  lines: readonly BilledLine[],
+): (taskId?: string) => { name?: string; assigneeId?: string } {
   const id = new Set(lines.flatMap(({ taskId }) => taskId ?? []));
   const tasks = firm.detailsByIdWhere("tasks", { id }, "name", "assigneeIds");
   return (taskId = "") => {

@@ -26,7 +26,7 @@ export async function drawSecretarialPdf(
   const textWidth = width - 2 * sideMargin;
   const letterhead = blocks.find((block) => block.kind === "letterhead");
   const text = blocks.filter((block) => block.kind !== "letterhead");
-  const end = isDocument ? lastBlockBeforeSignature(text) + 1 : text.length;
+  const contentEnd = isDocument ? lastBlockBeforeSignature(text) + 1 : text.length;
   const pdfContent = blocksToPdfContent(text, textWidth, isDocument);
   return drawPdf(
     {
@@ -40,9 +40,9 @@ export async function drawSecretarialPdf(
       content: [
         ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
         ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
-        ...pdfContent.slice(0, end),
+        ...pdfContent.slice(0, contentEnd),
       ],
-      ending: pdfContent.slice(end),
+      ending: pdfContent.slice(contentEnd),
       defaultStyle: isDocument
         ? { font: "Serif", fontSize: serifFontSize(11) }
         : { font: "Sans", fontSize: 8.5 },
@@ -63,7 +63,7 @@ async function letterheadOnEveryPage(
   const headerBox = headerImage && letterhead.headerBox;
   const footerBox = footerImage && letterhead.footerBox;
   const small = (text: string, points: number) => ({ text, fontSize: serifFontSize(points) });
-  const rule = (lineWidth: number, margin: number[]): PdfContent => ({
+  const horizontalLine = (lineWidth: number, margin: number[]): PdfContent => ({
     canvas: [{ type: "line", x1: 0, y1: 0, x2: textWidth, y2: 0, lineWidth }],
     margin,
   });
@@ -82,13 +82,13 @@ async function letterheadOnEveryPage(
           },
           ...(former ? [{ ...small(`(Formerly known as ${former})`, 9), italics: true }] : []),
           ...(layout === "footer" ? [] : lines.map((line) => small(line, 9))),
-          rule(1, [0, 6, 0, 0]),
+          horizontalLine(1, [0, 6, 0, 0]),
         ],
       };
   const footLines = {
     alignment: "center",
     margin: [sideMargin, 14, sideMargin, edgePoints],
-    stack: [rule(0.75, [0, 0, 0, 4]), ...lines.map((line) => small(line, 8))],
+    stack: [horizontalLine(0.75, [0, 0, 0, 4]), ...lines.map((line) => small(line, 8))],
   };
   const footer = footerImage
     ? await letterheadPicture("footerImage", footerImage, footerBox || textWidth, queuePlace)
@@ -108,18 +108,18 @@ async function letterheadOnEveryPage(
   };
 }
 
-/** `place` is the picture's box in millimetres, or a width in points for a picture across the page. */
+/** `boxOrWidth` is the picture's box in millimetres, or a width in points for a picture across the page. */
 async function letterheadPicture(
   field: "headerImage" | "footerImage",
   image: string,
-  place: ImageBox | number,
+  boxOrWidth: ImageBox | number,
   queuePlace: QueuePlace,
 ): Promise<PdfContent> {
   const base64Data = image.slice(image.indexOf(",") + 1);
   await checkPrintable(field, base64Data, queuePlace);
   const { width, height } = readImageInfo(Buffer.from(base64Data, "base64")) ?? { width: 1, height: 1 };
   const aspect = height / width;
-  const box = typeof place === "number" ? fullWidthBox(place / POINTS_PER_MM, aspect) : place;
+  const box = typeof boxOrWidth === "number" ? fullWidthBox(boxOrWidth / POINTS_PER_MM, aspect) : boxOrWidth;
   const { x, y, w, h } = fitBox(box, aspect);
   const gapToText = (distanceToText(box) - y - h) * POINTS_PER_MM;
   const margin =

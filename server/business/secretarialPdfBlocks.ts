@@ -13,8 +13,8 @@ export const blocksToPdfContent = (
 ): PdfContent[] =>
   blocks.map((block, index) => {
     // This heading is the first row of the table below instead, so that it can't end a page alone.
-    if (findHeadingAbove(blocks[index + 1], block)) return [];
-    return blockToPdfContent(block, textWidth, isDocument, findHeadingAbove(block, blocks[index - 1]));
+    if (findTableHeading(blocks[index + 1], block)) return [];
+    return blockToPdfContent(block, textWidth, isDocument, findTableHeading(block, blocks[index - 1]));
   });
 
 /** The PDF's serif font is larger than the one in Word files. At 90% of the size, a text takes as many lines. */
@@ -23,13 +23,19 @@ export const serifFontSize = (points: number) => points * 0.9;
 const headingContent = (text: string) => ({ text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] });
 
 /** The heading above a table: a heading block in a report, a paragraph in a document. Undefined if there is none. */
-function findHeadingAbove(table: TextBlock | undefined, above: TextBlock | undefined) {
-  if (table?.kind !== "kv" && table?.kind !== "table") return undefined;
-  if (above?.kind === "heading") return headingContent(above.text);
-  const isLine = above?.kind === "para" && above.runs.length > 0 && !above.bullet && !above.border;
-  return isLine ? { ...paragraphText(above), fontSize: serifFontSize(11), margin: [0, 0, 0, 2] } : undefined;
+function findTableHeading(block: TextBlock | undefined, previousBlock: TextBlock | undefined) {
+  if (block?.kind !== "kv" && block?.kind !== "table") return undefined;
+  if (previousBlock?.kind === "heading") return headingContent(previousBlock.text);
+  const isLine =
+    previousBlock?.kind === "para" &&
+    previousBlock.runs.length > 0 &&
+    !previousBlock.bullet &&
+    !previousBlock.border;
+  return isLine
+    ? { ...paragraphText(previousBlock), fontSize: serifFontSize(11), margin: [0, 0, 0, 2] }
+    : undefined;
 }
-type Heading = ReturnType<typeof findHeadingAbove>;
+type Heading = ReturnType<typeof findTableHeading>;
 
 /** The heading as the first row of its table, so that it is repeated on every page. */
 function headingRow(heading: Heading, columns: number, left = 0) {
@@ -114,7 +120,7 @@ function tableContent(
       ...look,
     }));
   const head = isDocument ? { bold: true } : { bold: true, fillColor: "#eef2f9" };
-  const nothing = empty
+  const emptyRow = empty
     ? [[{ text: empty, colSpan: columns.length }, ...columns.slice(1).map(() => "")]]
     : [];
   return {
@@ -132,7 +138,7 @@ function tableContent(
           columns.map(({ h }) => h),
           head,
         ),
-        ...(rows.length ? rows.map((row) => cells(row)) : nothing),
+        ...(rows.length ? rows.map((row) => cells(row)) : emptyRow),
         ...(foot ? [cells(foot, { bold: true })] : []),
       ],
     },

@@ -29,10 +29,10 @@ const EMPTY_EMPLOYEE_RECORD: EmployeeRecord = {
   profile: {},
 };
 
-/** `among` are the members whom the caller's right covers. */
-export function getMemberInScopeOrThrow(firm: Firm, among: StaffFilter, id: string): StaffMember {
+/** `staffInScope` are the members whom the caller's right covers. */
+export function getMemberInScopeOrThrow(firm: Firm, staffInScope: StaffFilter, id: string): StaffMember {
   const member = firm.getOrThrow("staff", id);
-  if (among === "all" || among.has(member.id)) return member;
+  if (staffInScope === "all" || staffInScope.has(member.id)) return member;
   throw new Refusal("not_found", "This person isn't among those who report to you.");
 }
 
@@ -45,12 +45,12 @@ export function checkStillInFirm(firm: Firm, id: string | null | undefined, befo
 }
 
 /**
- * Staff sorted by name. If `among` is "all", deleted members are included as "suspended", because their work still
- * counts in reports.
+ * Staff sorted by name. If `staffFilter` is "all", deleted members are included as "suspended", because their work
+ * still counts in reports.
  */
-export function listStaffWithDeleted(firm: Firm, among: StaffFilter): StaffMember[] {
-  const staff = firm.list("staff", among === "all" ? {} : { id: among });
-  if (among !== "all") return staff;
+export function listStaffWithDeleted(firm: Firm, staffFilter: StaffFilter): StaffMember[] {
+  const staff = firm.list("staff", staffFilter === "all" ? {} : { id: staffFilter });
+  if (staffFilter !== "all") return staff;
   const currentIds = new Set(staff.map(({ id }) => id));
   const deletedMembers = [...firm.namesById("staff").keys()]
     .filter((id) => !currentIds.has(id))
@@ -98,11 +98,11 @@ export function addStaff(
   codes: Iterator<string, never>,
 ): StaffMember {
   const { firm, caller, clock } = request;
-  const among = request.staffInScope();
+  const staffInScope = request.staffInScope();
   // A caller who sees only their own team wouldn't see a member who reports to nobody.
-  const managerId = employment.reportingTo ?? (among === "all" ? undefined : caller.id);
+  const managerId = employment.reportingTo ?? (staffInScope === "all" ? undefined : caller.id);
   const reportingTo =
-    managerId && checkManagerIsEmployee(firm, getMemberInScopeOrThrow(firm, among, managerId)).id;
+    managerId && checkManagerIsEmployee(firm, getMemberInScopeOrThrow(firm, staffInScope, managerId)).id;
   const member: StaffMember = {
     id: randomUUID(),
     firmId: firm.id,

@@ -132,7 +132,10 @@ export function activeTaskMembers(firm: Firm, { clientId, assigneeIds, reviewerI
   };
 }
 
-/** How often and on which days a client's service is due. `dueTiming` is the same for all clients. */
+/**
+ * How often and on which days a client's service is due. An enrollment can't change `dueTiming`, which decides whether
+ * a task is due within its period or in the month after.
+ */
 export const serviceRecurrence = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
   ...describeEnrollment(service, enrollment),
   dueTiming: service.dueTiming,
@@ -149,8 +152,8 @@ interface PeriodTaskFields {
   serviceId: string;
   periodKey: string;
   /**
-   * The start date that the screen showed. A date set for this period alone takes precedence, because screens don't
-   * know it.
+   * The start date that the screen showed. It is ignored if the firm has set another start date for this single period,
+   * because the screen doesn't load such dates.
    */
   startDate?: string;
   /** Defaults to the client's assignees. */

@@ -8,7 +8,7 @@ import { toIndianTime } from "@/rules/calendar/indianTime";
 const MINUTE_MS = 60_000;
 
 /**
- * Splits the time between two instants into timesheet entries of whole minutes, one per day in India. A day ends at
+ * Splits the time between two timestamps into timesheet entries of whole minutes, one per day in India. A day ends at
  * 23:59.
  */
 export function splitTimeByDay(
@@ -63,7 +63,7 @@ export function stopTimer(
   return firm.runInTransaction(() => {
     firm.unrestricted.deletePermanently("timers", timer.id);
     return splitTimeByDay(startedAt, now)
-      .flatMap((stretch) => unloggedParts(stretch, logged))
+      .flatMap((range) => unloggedParts(range, logged))
       .map((entry) => firm.add("timesheet", { ...entry, ...taskFields }));
   });
 }

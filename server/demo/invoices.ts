@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { storeIssuedParties } from "@server/business/invoiceParties";
+import { storePartiesOfIssuedInvoices } from "@server/business/invoiceParties";
 import {
   addInvoice,
   buildLineItems,
@@ -284,7 +284,7 @@ function markOldTasksAsBilled(
       });
     }
   }
-  storeIssuedParties(records, invoices);
+  storePartiesOfIssuedInvoices(records, invoices);
 }
 
 /** For each overdue invoice, adds a follow-up, and links a staff member and a task. */

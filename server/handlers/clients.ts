@@ -1,6 +1,6 @@
 import { defineHandlers } from "@server/api/defineHandlers";
 import { addClient } from "@server/business/clients";
-import { checkExpensesPaidBack } from "@server/business/expenses";
+import { checkNoUnpaidExpenses } from "@server/business/expenses";
 import { importRows } from "@server/business/importRows";
 import { describeInvoices } from "@server/business/invoices";
 import { buildLedger } from "@server/business/ledger";
@@ -62,7 +62,7 @@ export const clients = defineHandlers<typeof clientOperations>({
           ({ taskId }) => firm.unrestricted.get("tasks", taskId)?.clientId === id,
         );
         firm.remove("clients", id);
-        checkExpensesPaidBack(firm, taskIds);
+        checkNoUnpaidExpenses(firm, taskIds);
         return {};
       }),
   },

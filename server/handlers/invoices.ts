@@ -3,16 +3,16 @@ import { limitFirmToRight } from "@server/api/recordAccess";
 import { amountPaidFromAdvances, listAdvances, returnToAdvances } from "@server/business/advances";
 import { checkBankAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { partiesOnDocument, updateStoredParties } from "@server/business/invoiceParties";
+import { partiesOnDocument, replaceStoredInvoiceParties } from "@server/business/invoiceParties";
 import { drawInvoicePdf } from "@server/business/invoicePdf";
 import {
   addInvoice,
-  applyAdvances,
   buildLineItems,
   checkLineItems,
   createInvoiceDescriber,
   describeInvoice,
   issueInvoice,
+  payClientInvoicesFromAdvances,
   previewIssuedInvoice,
   revertToDraft,
   unlinkOtherClientsTasks,
@@ -165,10 +165,10 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         // What is out and comes to more is paid from all of them, as when it went out.
         const { sentAt, documentType, totalPayable } = invoice;
         const isRaised = sentAt && documentType === "invoice" && totalPayable > before.totalPayable;
-        applyAdvances(firm, isRaised ? listAdvances(firm, invoice) : advances, today);
+        payClientInvoicesFromAdvances(firm, isRaised ? listAdvances(firm, invoice) : advances, today);
         if (status === "sent") handOver(firm, invoice, clock);
         // Whoever saves what is out has it say what holds today.
-        else updateStoredParties(firm, describeInvoice(firm, invoice, today));
+        else replaceStoredInvoiceParties(firm, describeInvoice(firm, invoice, today));
         return describeInvoice(firm, firm.getOrThrow("invoices", id), today);
       }),
   },
@@ -185,7 +185,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         }
         firm.remove("invoices", id);
         updatePartiesAndTasks(firm, [invoice], clock.today());
-        applyAdvances(firm, advances, clock.today());
+        payClientInvoicesFromAdvances(firm, advances, clock.today());
         return { id };
       }),
   },

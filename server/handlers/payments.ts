@@ -4,10 +4,10 @@ import { amountPaidFromAdvances, returnToAdvances, unallocatedAmount } from "@se
 import { checkBankAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
 import {
-  applyAdvances,
   describeInvoice,
   describeInvoices,
   payableDocumentIds,
+  payClientInvoicesFromAdvances,
   updatePartiesAndTasks,
 } from "@server/business/invoices";
 import { formatRupees } from "@server/business/rupees";
@@ -84,7 +84,7 @@ function settlePaid(firm: Firm, { invoiceIds }: PaymentRecord, today: string): v
     const fromAdvances = invoice.sentAt ? 0 : amountPaidFromAdvances(firm, invoice.id);
     // A draft counts as issued while it has a receipt of its own. Without one it keeps no advance either.
     if (fromAdvances > 0 && fromAdvances === describeInvoice(firm, invoice, today).amountPaid) {
-      applyAdvances(firm, returnToAdvances(firm, invoice), today);
+      payClientInvoicesFromAdvances(firm, returnToAdvances(firm, invoice), today);
     }
   }
   updatePartiesAndTasks(firm, settled, today);

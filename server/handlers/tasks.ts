@@ -1,6 +1,6 @@
 import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
 import { canSeeRecord } from "@server/api/recordAccess";
-import { checkExpensesPaidBack } from "@server/business/expenses";
+import { checkNoUnpaidExpenses } from "@server/business/expenses";
 import {
   activeTaskMembers,
   addPeriodTask,
@@ -190,7 +190,7 @@ export const tasks = defineHandlers<typeof taskOperations>({
         // Whoever works on it right now shall not have worked for nothing.
         stopTimer(firm, id, clock.now());
         firm.remove("tasks", id);
-        checkExpensesPaidBack(firm, new Set([id]));
+        checkNoUnpaidExpenses(firm, new Set([id]));
         return {};
       }),
   },
