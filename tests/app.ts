@@ -12,21 +12,20 @@ export interface RunningApp {
 }
 
 interface StartOptions {
-  /** Where an earlier start left its data. Without it the app is new on this machine. */
+  /** The data folder of an earlier start. Without it, the app starts like on a new computer. */
   dataFolder?: string;
   env?: Record<string, string>;
-  /** A script that the host runs before its own. */
+  /** A script that the main process runs before its own code. */
   setupScript?: string;
-  /** For Chromium. */
   chromiumSwitches?: string[];
 }
 
 export const createDataFolder = () => mkdtemp(join(tmpdir(), "kavlo-"));
 
-const started: ElectronApplication[] = [];
-const folders: string[] = [];
+const startedApps: ElectronApplication[] = [];
+const dataFolders: string[] = [];
 
-/** Starts the app as it is shipped, and waits until its page stands. */
+/** Starts the built app, and waits until its first screen is rendered. */
 export async function startApp({
   dataFolder,
   env = {},
@@ -34,7 +33,7 @@ export async function startApp({
   chromiumSwitches = [],
 }: StartOptions = {}): Promise<RunningApp> {
   const folder = dataFolder ?? (await createDataFolder());
-  folders.push(folder);
+  dataFolders.push(folder);
   const electron = await _electron.launch({
     args: [
       ...(setupScript ? ["--require", setupScript] : []),
@@ -44,21 +43,21 @@ export async function startApp({
     ],
     env: { ...(process.env as Record<string, string>), ...env },
   });
-  started.push(electron);
+  startedApps.push(electron);
   const page = await electron.firstWindow();
-  // Before the test's own time is over: then it says what was waited for.
+  // Shorter than the limit for a whole test, so that the error shows which element was missing.
   page.setDefaultTimeout(10_000);
-  // An accessibility checker would measure the colours of what still fades in.
+  // The accessibility checker would measure wrong colours while an element fades in.
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.waitForSelector("#root > *");
-  // Windows pause by chance before they read ahead and count unread messages, since a whole office starts at once.
+  // After the sign-in, the app waits a random time before it loads lists and counts unread messages.
   await page.evaluate(() => {
     Math.random = () => 0;
   });
   return { electron, page, dataFolder: folder };
 }
 
-/** Starts the app on this server, and signs in. */
+/** Starts the app with this server, and signs in. */
 export async function startSignedIn(
   server: { address: string; lastCode: () => string },
   email: string,
@@ -68,10 +67,12 @@ export async function startSignedIn(
   return app;
 }
 
-// Each test file has its own copy of this one: what it started ends with it.
+// Each test file loads its own copy of this module, so this only closes the apps that the test file has started.
 afterAll(async () => {
-  // Quitting would ask about what stands in an open dialog.
-  await Promise.all(started.map((electron) => electron.evaluate(({ app }) => app.exit()).catch(() => {})));
-  await Promise.all(started.map((electron) => electron.close().catch(() => {})));
-  await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 5 })));
+  // Unlike `quit`, `exit` doesn't ask about unsaved text.
+  await Promise.all(
+    startedApps.map((electron) => electron.evaluate(({ app }) => app.exit()).catch(() => {})),
+  );
+  await Promise.all(startedApps.map((electron) => electron.close().catch(() => {})));
+  await Promise.all(dataFolders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 5 })));
 });

@@ -1,7 +1,8 @@
 import type { Page } from "playwright";
 
-/** Presses beside what has just opened. It listens there from its next turn on, sooner than any hand could press. */
+/** Clicks outside a dialog or menu that has just opened. */
 export async function clickOutside(page: Page, x: number, y: number) {
+  // Dialogs and menus only start to listen for such clicks in a timeout after they have opened.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
   await page.mouse.click(x, y);
 }

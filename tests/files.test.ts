@@ -6,28 +6,28 @@ import { startApp } from "./app";
 
 const { electron, page, dataFolder } = await startApp();
 
-const choose = (...files: string[]) =>
+const answerNextDialog = (...files: string[]) =>
   electron.evaluate(
     (electron, chosen) => (electron as ElectronStandIn).standIn.answerNextDialog(chosen),
     files,
   );
 
-test("the user attaches a file and saves one", async () => {
+test("the user can pick a file, and save one", async () => {
   const report = join(dataFolder, "REPORT.PDF");
   writeFileSync(report, "नमस्ते");
   const base64Data = Buffer.from("नमस्ते").toString("base64");
   const pickFile = () => page.evaluate(() => window.api.pickFile());
 
-  await choose(report);
+  await answerNextDialog(report);
   const picked = { fileName: "REPORT.PDF", mimeType: "application/pdf", base64Data };
   expect(await pickFile()).toEqual(picked);
-  await choose();
+  await answerNextDialog();
   expect(await pickFile()).toBeNull();
-  // A double click asks him once.
+  // While a file dialog is open, a second call opens no other one, and returns null.
   const chooser = page.waitForEvent("filechooser");
-  const both = page.evaluate(() => Promise.all([window.api.pickFile(), window.api.pickFile()]));
+  const bothResults = page.evaluate(() => Promise.all([window.api.pickFile(), window.api.pickFile()]));
   await (await chooser).setFiles(report);
-  expect(await both).toEqual([picked, null]);
+  expect(await bothResults).toEqual([picked, null]);
 
   const saveFile = () =>
     page.evaluate(
@@ -37,9 +37,9 @@ test("the user attaches a file and saves one", async () => {
   expect(await saveFile()).toBe(true);
   expect(readFileSync(join(dataFolder, "downloads/INV_7.pdf"), "utf8")).toBe("नमस्ते");
 
-  // What the user reads of a failure is the failure's own text.
+  // Screens show the error's message, so it doesn't contain the prefix that Electron adds.
   const folder = join(dataFolder, "folder");
   mkdirSync(folder);
-  await choose(folder);
+  await answerNextDialog(folder);
   await expect(saveFile()).rejects.toThrow(/evaluate: Error: EISDIR/);
 });

@@ -5,7 +5,7 @@ import type { Page } from "playwright";
 
 const axeFile = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
 
-/** What the accessibility checker finds, each with the place where it was found. */
+/** Runs the accessibility checker. Returns a message for each element that breaks a rule. */
 export async function findAccessibilityProblems(page: Page): Promise<string[]> {
   await page.evaluate(await readFile(axeFile, "utf8"));
   const { violations } = await page.evaluate<AxeResults>(

@@ -25,14 +25,15 @@ const { id: taskId } = await call("tasks.create", {
 const { electron, page } = await startSignedIn(server, email);
 await page.clock.setFixedTime(server.context.clock.now());
 const button = (name: string) => page.getByRole("button", { name, exact: true }).first();
-const choose = async (label: string, option: string) => {
+const selectOption = async (label: string, option: string) => {
   await page.getByLabel(label).click();
   await page.getByRole("option", { name: option }).click();
 };
-const names = async () => (await call("clients.list", {})).items.map(({ businessName }) => businessName);
+const listClientNames = async () =>
+  (await call("clients.list", {})).items.map(({ businessName }) => businessName);
 
-/** The server makes these changes at once, and answers when it is let. */
-let answer = () => {};
+// The server makes these changes immediately, but only answers when the test calls `sendAnswer`.
+let sendAnswer = () => {};
 for (const op of [
   "clients.create",
   "invoices.update",
@@ -40,91 +41,98 @@ for (const op of [
   "leads.convertToClient",
   "attendance.clockIn",
 ] as const) {
-  const { run, ...admission } = handlers[op] as Handler & {
+  const { run, ...handlerOptions } = handlers[op] as Handler & {
     run: (request: unknown, input: unknown) => unknown;
   };
   const answerLate = async (request: unknown, input: unknown) => {
-    const made = run(request, input);
+    const result = run(request, input);
     await new Promise<void>((resolve) => {
-      answer = resolve;
+      sendAnswer = resolve;
     });
-    return made;
+    return result;
   };
-  handlers[op] = { ...admission, run: answerLate } as Handler;
+  handlers[op] = { ...handlerOptions, run: answerLate } as Handler;
 }
-// The app waits for 15 seconds, and here for one.
+// The app waits 15 seconds for an answer. Here, it only waits one second for these two operations.
 await electron.evaluate(({ net }) => {
   const { fetch } = net;
   net.fetch = (address, request) => {
-    const isLate = request?.method === "POST" && /\/v1\/(clients|invoices\/update)$/.test(String(address));
-    return fetch.call(net, address, isLate ? { ...request, signal: AbortSignal.timeout(1000) } : request);
+    const isShortened =
+      request?.method === "POST" && /\/v1\/(clients|invoices\/update)$/.test(String(address));
+    return fetch.call(
+      net,
+      address,
+      isShortened ? { ...request, signal: AbortSignal.timeout(1000) } : request,
+    );
   };
 });
 
-test("a form whose answer came too late makes one record, however often and from where it is saved again", async () => {
-  const clients = page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true });
-  const tell = async (text: string) => {
+test("a client who is saved again because the answer came too late is only added once", async () => {
+  const clientsButton = page
+    .getByRole("navigation", { name: "Workspace" })
+    .getByText("Clients", { exact: true });
+  const dismissToast = async (text: string) => {
     await page.getByText(text).first().waitFor();
     await button("Dismiss").click();
   };
-  const write = async (name: string) => {
-    await clients.click();
+  const saveWithLateAnswer = async (name: string) => {
+    await clientsButton.click();
     await button("Add client").click();
-    await choose("Business Entity", "Trust");
-    await choose("Place of Supply", "Gujarat");
+    await selectOption("Business Entity", "Trust");
+    await selectOption("Place of Supply", "Gujarat");
     await page.getByLabel("Business Name").fill(name);
     await page.getByLabel("Legal Name").fill(name);
     await button("Save").click();
-    await tell("Could not reach the server.");
-    answer();
+    await dismissToast("Could not reach the server.");
+    sendAnswer();
   };
-  await write("Silk House");
+  await saveWithLateAnswer("Silk House");
   await button("Save").click();
-  await tell("Silk House was added as");
+  await dismissToast("Silk House was added as");
 
-  // Whoever comes back to it, or has corrected it, may not know that it is there.
-  await write("Asha Trader");
-  await clients.click();
+  // A message explains that the client has been added if the user has left the form, or has changed it.
+  await saveWithLateAnswer("Asha Trader");
+  await clientsButton.click();
   await button("Add client").click();
   await button("Save").click();
-  await tell("Your first try did get through");
+  await dismissToast("Your first try did get through");
   await button("Cancel").click();
-  await write("Deccan Trader");
+  await saveWithLateAnswer("Deccan Trader");
   await page.getByLabel("Business Name").fill("Deccan Traders");
   await button("Save").click();
-  await tell("Your first try did get through");
-  expect(await names()).toEqual(["Asha Trader", "Bhandari Foods", "Deccan Trader", "Silk House"]);
+  await dismissToast("Your first try did get through");
+  expect(await listClientNames()).toEqual(["Asha Trader", "Bhandari Foods", "Deccan Trader", "Silk House"]);
 });
 
-test("a line that came to a draft late is there once, and a second time when it is meant", async () => {
+test("linking a task to a draft again after a late answer adds one line, and a later link adds another", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
   await page.getByRole("tab", { name: "Task List" }).click();
   await page.getByRole("row", { name: "GSTR-9" }).click();
   const sections = page.getByRole("navigation", { name: "Sections" });
   await sections.getByRole("button", { name: "Invoice" }).click();
-  const link = async () => {
+  const linkTaskToDraft = async () => {
     await button("Add").click();
     await page.getByRole("menuitem", { name: "Link Existing Invoice" }).click();
-    await choose("Draft Invoice", draft.documentNumber);
+    await selectOption("Draft Invoice", draft.documentNumber);
     await page.getByLabel("Amount").fill("5000");
     await button("Link").click();
   };
-  const lines = async () => (await call("invoices.get", { id: draft.id })).lineItems.length;
-  const isLinked = page.getByText("Invoice linked");
-  await link();
+  const countLines = async () => (await call("invoices.get", { id: draft.id })).lineItems.length;
+  const successToast = page.getByText("Invoice linked");
+  await linkTaskToDraft();
   await page.getByText("Could not link invoice").waitFor();
   await button("Link").click();
-  await isLinked.waitFor();
-  expect(await lines()).toBe(2);
+  await successToast.waitFor();
+  expect(await countLines()).toBe(2);
 
   await button("Dismiss").last().click();
-  await link();
-  await expect.poll(lines).toBe(3);
-  answer();
-  await isLinked.waitFor();
+  await linkTaskToDraft();
+  await expect.poll(countLines).toBe(3);
+  sendAnswer();
+  await successToast.waitFor();
 });
 
-test("what is typed while a comment is on its way stays", async () => {
+test("text that is typed while a comment is being sent stays in the field", async () => {
   await page.getByRole("navigation", { name: "Sections" }).getByText("Comments").click();
   const field = page.getByLabel("Write a comment");
   await field.fill("Table 8 differs.");
@@ -132,52 +140,52 @@ test("what is typed while a comment is on its way stays", async () => {
   await expect.poll(async () => (await call("taskComments.list", { taskId })).items.length).toBe(1);
   await field.press("ArrowLeft");
   await page.keyboard.type("Shall I ask?");
-  answer();
+  sendAnswer();
   await expect.poll(() => field.inputValue()).toBe("Shall I ask?");
 });
 
-test("a lead that has become a client doesn't call the user away from what he types by then", async () => {
-  const place = { businessEntity: "Trust", placeOfSupply: "Gujarat" };
-  const leads = page.getByRole("navigation", { name: "Workspace" }).getByText("Leads", { exact: true });
-  const convert = async (contactPersonName: string) => {
-    const { id } = await call("leads.create", { contactPersonName, ...place });
-    await leads.click();
+test("a late answer to a lead's conversion doesn't close a form that was opened in the meantime", async () => {
+  const requiredFields = { businessEntity: "Trust", placeOfSupply: "Gujarat" };
+  const leadsButton = page.getByRole("navigation", { name: "Workspace" }).getByText("Leads", { exact: true });
+  const convertLead = async (contactPersonName: string) => {
+    const { id } = await call("leads.create", { contactPersonName, ...requiredFields });
+    await leadsButton.click();
     await page.getByRole("row", { name: contactPersonName }).click();
     await button("Convert to Client").click();
     await page.getByLabel("Referred By").fill("Vikram Rao");
     await button("Save").click();
     await expect.poll(async () => (await call("leads.get", { id })).convertedClientId).toBeTruthy();
   };
-  await convert("Kiran Rao");
-  await leads.click();
+  await convertLead("Kiran Rao");
+  await leadsButton.click();
   await button("Add lead").click();
   await page.getByLabel("Contact Person Name").fill("Meera Shah");
-  answer();
+  sendAnswer();
   await page.getByText("Lead converted to client").waitFor();
   expect(await page.getByLabel("Contact Person Name").inputValue()).toBe("Meera Shah");
   await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
 
-  // Nor does it go on asking whether to give up what is saved by then.
-  await convert("Rekha Iyer");
+  // The question about unsaved text closes when the answer arrives, because the text has been saved.
+  await convertLead("Rekha Iyer");
   await button("Back to Rekha Iyer").click();
   await button("Stay").waitFor();
-  answer();
+  sendAnswer();
   await button("Stay").waitFor({ state: "detached" });
 });
 
-test("whoever presses until something happens begins the day, and doesn't end it at once", async () => {
+test("a user who keeps clicking on Punch In until the answer arrives isn't punched out again", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Home", { exact: true }).click();
   await button("Punch In").hover();
   let clickCount = 0;
-  const press = async () => {
+  const click = async () => {
     clickCount += 1;
     await page.mouse.down({ clickCount });
     await page.mouse.up({ clickCount });
     await page.waitForTimeout(300);
   };
-  while (clickCount < 4) await press();
-  answer();
+  while (clickCount < 4) await click();
+  sendAnswer();
   await button("Punch Out").waitFor();
-  await press();
+  await click();
   await button("Punch Out").waitFor();
 });

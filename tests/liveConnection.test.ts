@@ -6,7 +6,7 @@ import { startSignedIn } from "./app";
 
 const server = await startTestServer();
 
-test("two colleagues hear of each other, also after the server was away", async () => {
+test("users immediately see each other's changes, also after the server has restarted", async () => {
   const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
   const bina = await server.hire(owner.user, "Employee", "Bina Shah");
   const pages: Page[] = [];
@@ -16,30 +16,30 @@ test("two colleagues hear of each other, also after the server was away", async 
     await page.getByText("You're all caught up").waitFor();
     pages.push(page);
   }
-  const online = () => [owner, bina].map(({ user }) => server.context.live.isOnline(user.id));
-  await expect.poll(online).toEqual([true, true]);
+  const areOnline = () => [owner, bina].map(({ user }) => server.context.live.isOnline(user.id));
+  await expect.poll(areOnline).toEqual([true, true]);
 
-  // A message shows at once on the other's screen alone.
+  // Only the recipient's window counts the message as unread.
   const { id: conversationId } = await owner.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
-  const unread = (page: Page, count: number) =>
+  const unreadBadge = (page: Page, count: number) =>
     page.getByRole("button", { name: `Chat ${count}`, includeHidden: true });
   await owner.call("chat.sendMessage", { conversationId, body: "Is the return filed?" });
-  // Once the first screen stands, they are counted.
-  await unread(pages[1], 1).waitFor();
+  // The first message may take longer, because a window only counts unread messages after its first screen has loaded.
+  await unreadBadge(pages[1], 1).waitFor();
   await owner.call("chat.sendMessage", { conversationId, body: "The client asks." });
-  await unread(pages[1], 2).waitFor({ timeout: 2000 });
+  await unreadBadge(pages[1], 2).waitFor({ timeout: 2000 });
   expect(await pages[0].getByRole("button", { name: /^Chat \d/, includeHidden: true }).count()).toBe(0);
 
-  // The tokens of both end while the server is away.
+  // The access tokens of both users expire while the server is stopped.
   await server.restart(async () => {
     server.advanceClock(16 * 60);
     await pages[0].keyboard.press("F5");
     await pages[0].getByText("Couldn't refresh").waitFor();
     await pages[0].waitForTimeout(6000);
   });
-  // Nobody is back yet, so this notice comes with no event, nor does the right.
+  // The windows haven't reconnected yet, so they receive no events about the new notice and the new role.
   const title = "The office opens at ten";
   const { store, clock } = server.context;
   const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
@@ -55,13 +55,13 @@ test("two colleagues hear of each other, also after the server was away", async 
     posterId: owner.user.id,
     postedAt: clock.now(),
   });
-  expect(online()).toEqual([false, false]);
-  await expect.poll(online, { timeout: 20_000 }).toEqual([true, true]);
+  expect(areOnline()).toEqual([false, false]);
+  await expect.poll(areOnline, { timeout: 20_000 }).toEqual([true, true]);
   for (const page of pages) await page.getByRole("main").getByText(title).waitFor({ timeout: 2000 });
   await pages[1].getByRole("navigation", { name: "Workspace" }).getByText("Team", { exact: true }).waitFor();
 }, 60_000);
 
-test("where no live connection gets through, a screen heals by itself after a cut line, and asks for news", async () => {
+test("without a live connection, a screen loads automatically after an error, and regularly checks for changes", async () => {
   const owner = await server.openFirm("Iyer & Co.", "ravi@iyer.example");
   const { id } = await owner.client("Silk House");
   await owner.call("leads.create", { contactPersonName: "Meera Pillai" });

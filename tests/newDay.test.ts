@@ -61,7 +61,7 @@ test.each([
   ["the sprint planner", "Sprints", () => {}],
   ["the invoices of a year", "Invoices", () => {}],
   ["a new invoice without input", "Invoices", () => button("Add").click()],
-])("%s shows the same on the next morning as if it was opened then", async (_screen, module, openPart) => {
+])("%s is up to date in the morning if it was left open overnight", async (_screen, module, openPart) => {
   const open = async () => {
     await button(module).click();
     await openPart();

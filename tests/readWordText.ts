@@ -1,6 +1,6 @@
 import { readZip, unzipText } from "@/main/zip";
 
-/** The text of a part of a Word file. */
+/** Reads one part of a Word file as XML, such as "word/document.xml". */
 export async function readWordText(file: Buffer, part: string): Promise<string> {
   let text = "";
   for await (const piece of unzipText(readZip(file).get(part)!)) text += piece;

@@ -1,21 +1,21 @@
 import type { Page } from "playwright";
 import { expect } from "vitest";
 
-/** What a person does among a company's registers. */
+/** Actions of a user on the screen of a company's statutory registers. */
 export function createSecretarialActions(page: Page) {
   const dialog = page.getByRole("dialog");
   const field = (name: string) => dialog.getByLabel(name, { exact: true });
   return {
     dialog,
-    /** In the entry that is open. */
+    /** A field of the open dialog. */
     field,
     button: (name: string) => page.getByRole("button", { name, exact: true }),
     waitForText: (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor(),
     expectFieldValue: (name: string) => expect.poll(() => field(name).inputValue()),
-    openRegister: (tab: string) =>
+    openRegister: (name: string) =>
       page
         .getByRole("navigation", { name: "Registers" })
-        .getByRole("button", { name: new RegExp(`^${tab}( \\d+| Needs attention)?$`) })
+        .getByRole("button", { name: new RegExp(`^${name}( \\d+| Needs attention)?$`) })
         .click(),
     selectOption: async (name: string, option: string) => {
       await dialog.getByRole("combobox", { name, exact: true }).click();

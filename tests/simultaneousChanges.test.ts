@@ -13,12 +13,12 @@ import type { OperationId } from "@/contract/registry";
 import { isSameValue } from "@/rules/changes/mergeChanges";
 import { applyDraft, updateDraft } from "@/rules/team/permissionDraft";
 import { listGrants } from "@/rules/team/permissionOverrides";
-import { toInvoiceFormFields as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
-import { toRoleFormFields as roleFilledBy, toRoleGrants } from "@/ui/modules/settings/roles/roleForm";
+import { toInvoiceFormFields } from "@/ui/modules/invoices/edit/invoiceForm";
+import { toRoleFormFields, toRoleGrants } from "@/ui/modules/settings/roles/roleForm";
 import type { EditedValues } from "@/ui/records/mergeStoredChanges";
 
-// Two people change one value at the same moment, again and again, and each change must be found afterwards. Here run the
-// page's own ways to save, one copy for each of the two; the windows themselves follow in the tests of each screen.
+// Two users change the same record at the same time, many times, and no change may get lost. These tests load the
+// renderer's code for saving once for each user, and open no windows.
 
 const ROUNDS = 20;
 
@@ -27,14 +27,14 @@ const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const ravi = await server.hire(asha.user, "Admin", "Ravi Iyer");
 const client = await asha.client("Silk House");
 
-/** Whose window it is. */
-const person = new AsyncLocalStorage<ApiCall>();
+/** The API calls of the user whose code is running. */
+const currentCall = new AsyncLocalStorage<ApiCall>();
 vi.stubGlobal("window", {
   addEventListener: () => {},
   removeEventListener: () => {},
   api: {
     rpc: (op: OperationId, payload: never) =>
-      person.getStore()!(op, payload).then(
+      currentCall.getStore()!(op, payload).then(
         (data) => ({ ok: true, data }),
         (error) => ({ ok: false, error: (error as RefusedCall).error }),
       ),
@@ -42,14 +42,14 @@ vi.stubGlobal("window", {
 });
 
 type Values = Record<string, unknown>;
-interface Kind {
+interface RecordForm {
   read: (call: ApiCall) => Promise<Values>;
-  send: (call: ApiCall, edited: EditedValues<Values>) => Promise<unknown>;
-  filledBy?: (stored: Values) => Values;
+  save: (call: ApiCall, edited: EditedValues<Values>) => Promise<unknown>;
+  toFormFields?: (stored: Values) => Values;
 }
 
-/** The page of somebody who hears nothing of what others do: his live connection is cut. */
-async function openPage(call: ApiCall) {
+/** Loads the renderer's code for one user. It has no live connection, so it isn't told about the other user's changes. */
+async function loadRenderer(call: ApiCall) {
   vi.resetModules();
   const [{ changeSetting }, { callApi }, { retryOnConflict }, { mergeStoredChanges }, { queryClient }] =
     await Promise.all([
@@ -60,59 +60,60 @@ async function openPage(call: ApiCall) {
       import("@/ui/data/api/queryClient"),
     ]);
   queryClient.setQueryData(["settings", "list"], await call("settings.list", {}));
-  const own = ((op, input) => person.run(call, () => callApi(op, input as never))) as ApiCall;
-  const change = <Known>(
-    known: Known,
-    read: (call: ApiCall) => Promise<Known>,
-    send: (call: ApiCall, known: Known) => Promise<unknown>,
+  const callAsUser = ((op, input) => currentCall.run(call, () => callApi(op, input as never))) as ApiCall;
+  const saveWithRetry = <Original>(
+    original: Original,
+    read: (call: ApiCall) => Promise<Original>,
+    save: (call: ApiCall, latest: Original) => Promise<unknown>,
   ) =>
     retryOnConflict(
-      known,
-      () => read(own),
-      (newest) => send(own, newest),
+      original,
+      () => read(callAsUser),
+      (latest) => save(callAsUser, latest),
     );
   return {
-    changeSetting: ((...given) => person.run(call, () => changeSetting(...given))) as typeof changeSetting,
-    change,
-    /** A form that was filled, changed and saved. */
-    save({ send, filledBy = (stored) => stored }: Kind, known: Values, values: Values) {
-      let edited = { before: known, values };
-      const save = async (stored: Values) => {
-        const taken = mergeStoredChanges(edited, { ...edited.before, ...filledBy(stored) });
-        expect(taken.conflicts).toEqual([]);
-        edited = taken.edited;
-        await send(own, edited);
+    changeSetting: ((...input) =>
+      currentCall.run(call, () => changeSetting(...input))) as typeof changeSetting,
+    saveWithRetry,
+    saveForm({ save, toFormFields = (stored) => stored }: RecordForm, original: Values, values: Values) {
+      let edited = { before: original, values };
+      const mergeAndSave = async (stored: Values) => {
+        const merged = mergeStoredChanges(edited, { ...edited.before, ...toFormFields(stored) });
+        expect(merged.conflicts).toEqual([]);
+        edited = merged.edited;
+        await save(callAsUser, edited);
       };
-      return retryOnConflict({}, ({ stored }) => stored, save);
+      return retryOnConflict({}, ({ stored }) => stored, mergeAndSave);
     },
   };
 }
-const pages = [await openPage(asha.call), await openPage(ravi.call)];
+const renderers = [await loadRenderer(asha.call), await loadRenderer(ravi.call)];
 
-const pair = (change: (page: (typeof pages)[number], who: number) => Promise<unknown>) =>
-  Promise.all(pages.map(change));
-const inEachRound = async (run: (round: number) => Promise<unknown>) => {
+const runForBothUsers = (
+  run: (renderer: (typeof renderers)[number], userIndex: number) => Promise<unknown>,
+) => Promise.all(renderers.map(run));
+const repeatInRounds = async (run: (round: number) => Promise<unknown>) => {
   for (let round = 1; round <= ROUNDS; round++) await run(round);
 };
 
-const colored = (label: string) => ({ label, color: NEW_OPTION_COLOR });
-const staged = (label: string) => ({ ...colored(label), pinned: false });
-const hours = { startTime: "09:00", endTime: "18:00", graceMinutes: 15, isDefault: false };
-const names = [...(Object.keys(PICKLIST_DEFAULTS) as PicklistKey[]), ...secretarialListKeys];
+const createColoredOption = (label: string) => ({ label, color: NEW_OPTION_COLOR });
+const createLeadStage = (label: string) => ({ ...createColoredOption(label), pinned: false });
+const shiftTimes = { startTime: "09:00", endTime: "18:00", graceMinutes: 15, isDefault: false };
+const textListKeys = [...(Object.keys(PICKLIST_DEFAULTS) as PicklistKey[]), ...secretarialListKeys];
 
-/** Lists, with the entry that each of the two adds. */
-const LISTS: { [Key in SettingKey]?: (name: string) => unknown } = {
-  ...Object.fromEntries(names.map((key) => [key, String])),
-  sla_status: colored,
-  task_sub_status: colored,
-  lead_pipeline_stages: staged,
-  lead_statuses: staged,
+/** Settings that are lists, with a function that creates an entry with this name. */
+const LIST_SETTINGS: { [Key in SettingKey]?: (name: string) => unknown } = {
+  ...Object.fromEntries(textListKeys.map((key) => [key, String])),
+  sla_status: createColoredOption,
+  task_sub_status: createColoredOption,
+  lead_pipeline_stages: createLeadStage,
+  lead_statuses: createLeadStage,
   holidays: (name) => ({ date: "2027-03-22", name }),
   group_manager_groups: (name) => ({ id: name, name }),
-  shifts: (name) => ({ id: name, name, ...hours }),
+  shifts: (name) => ({ id: name, name, ...shiftTimes }),
 };
-/** What has parts, with the one that each of the two changes. */
-const PARTS: { [Key in SettingKey]?: (round: number) => [object, object] } = {
+/** Settings with several parts. In each round, the users change different parts to the two returned values. */
+const MULTI_PART_SETTINGS: { [Key in SettingKey]?: (round: number) => [object, object] } = {
   business_hours: (round) => [{ start: `10:${round + 10}` }, { end: `19:${round + 10}` }],
   timesheet_punch_out_rule: (round) => [{ enabled: round % 2 === 0 }, { minHours: round }],
   office_location: (round) => [{ lat: round }, { lng: round }],
@@ -127,50 +128,58 @@ const PARTS: { [Key in SettingKey]?: (round: number) => [object, object] } = {
   notification_chat: (round) => [{ leaveToUser: round % 2 === 0 }, { taskEmailEnabled: round % 2 === 0 }],
 };
 
-const withPart = (stored: object | null, part: object) =>
+const replacePart = (stored: object | null, part: object) =>
   Object.assign(Array.isArray(stored) ? [...stored] : { ...stored }, part);
 
-test("two people change each of the firm's settings at the same moment", async () => {
-  // These hold one value, which stands as it was chosen last.
-  const single = ["compliance_auto_tasks", "weekly_off_days"];
-  const known = [...Object.keys(LISTS), ...Object.keys(PARTS), ...single];
-  expect(known.toSorted()).toEqual(Object.keys(SETTING_DEFAULTS).toSorted());
+test("two users can change each of the firm's settings at the same time, without losing changes", async () => {
+  // These settings have a single value, so the last change replaces the others.
+  const singleValueKeys = ["compliance_auto_tasks", "weekly_off_days"];
+  const testedKeys = [...Object.keys(LIST_SETTINGS), ...Object.keys(MULTI_PART_SETTINGS), ...singleValueKeys];
+  expect(testedKeys.toSorted()).toEqual(Object.keys(SETTING_DEFAULTS).toSorted());
 
-  const place = { lat: 1, lng: 1, address: null, radiusMeters: 100 };
-  await pages[0].changeSetting("office_location", () => place);
+  const officeLocation = { lat: 1, lng: 1, address: null, radiusMeters: 100 };
+  await renderers[0].changeSetting("office_location", () => officeLocation);
 
-  const lists = Object.entries(LISTS) as [SettingKey, (name: string) => unknown][];
-  const parts = Object.entries(PARTS) as [SettingKey, (round: number) => [object, object]][];
-  await inEachRound(async (round) => {
-    const change = (key: SettingKey, who: number, make: (stored: never) => unknown) =>
-      pages[who].changeSetting(key, make as never);
-    await pair((_page, who) =>
+  const lists = Object.entries(LIST_SETTINGS) as [SettingKey, (name: string) => unknown][];
+  const multiPartSettings = Object.entries(MULTI_PART_SETTINGS) as [
+    SettingKey,
+    (round: number) => [object, object],
+  ][];
+  await repeatInRounds(async (round) => {
+    const changeSetting = (key: SettingKey, userIndex: number, change: (stored: never) => unknown) =>
+      renderers[userIndex].changeSetting(key, change as never);
+    await runForBothUsers((_renderer, userIndex) =>
       Promise.all([
-        ...lists.map(([key, entry]) =>
-          change(key, who, (stored: unknown[] | null) => [...(stored ?? []), entry(`${who} in ${round}`)]),
+        ...lists.map(([key, createEntry]) =>
+          changeSetting(key, userIndex, (stored: unknown[] | null) => [
+            ...(stored ?? []),
+            createEntry(`${userIndex} in ${round}`),
+          ]),
         ),
-        ...parts.map(([key, made]) =>
-          change(key, who, (stored: object | null) => withPart(stored, made(round)[who])),
+        ...multiPartSettings.map(([key, getParts]) =>
+          changeSetting(key, userIndex, (stored: object | null) =>
+            replacePart(stored, getParts(round)[userIndex]),
+          ),
         ),
       ]),
     );
     const stored = await asha.call("settings.list", {});
-    for (const [key, made] of parts) {
-      expect(stored[key], key).toEqual(made(round).reduce(withPart, stored[key] as object));
+    for (const [key, getParts] of multiPartSettings) {
+      expect(stored[key], key).toEqual(getParts(round).reduce(replacePart, stored[key] as object));
     }
   });
   const stored = await asha.call("settings.list", {});
-  for (const [key, entry] of lists) {
-    const added = [0, 1].flatMap((who) =>
-      Array.from({ length: ROUNDS }, (_, round) => entry(`${who} in ${round + 1}`)),
+  for (const [key, createEntry] of lists) {
+    const added = [0, 1].flatMap((userIndex) =>
+      Array.from({ length: ROUNDS }, (_, round) => createEntry(`${userIndex} in ${round + 1}`)),
     );
     expect(stored[key], key).toEqual(expect.arrayContaining(added));
     expect((stored[key] as unknown[]).length, key).toBeLessThanOrEqual(added.length + 9);
   }
 }, 120_000);
 
-const rao = await asha.call("billingOrgs.create", { legalName: "Rao & Co." });
-const bill = { billingOrgId: rao.id, clientId: client.id };
+const billingOrg = await asha.call("billingOrgs.create", { legalName: "Rao & Co." });
+const invoiceParties = { billingOrgId: billingOrg.id, clientId: client.id };
 const portal = await asha.call("passwordMasters.create", { name: "State portal", link: "" });
 const role = await asha.call("roles.create", { name: "Auditor", grants: [] });
 const agent = await asha.call("agentRules.create", {
@@ -188,89 +197,94 @@ const task = await asha.call("tasks.create", {
   startDate: "2027-01-05",
   assigneeIds: [],
 });
-const audit = { description: "Audit", quantity: 1, price: 900 };
-const recurring = await asha.call("recurringInvoiceTemplates.create", {
-  ...bill,
+const auditLine = { description: "Audit", quantity: 1, price: 900 };
+const recurringInvoice = await asha.call("recurringInvoiceTemplates.create", {
+  ...invoiceParties,
   frequency: "monthly",
   nextRunDate: "2027-03-01",
-  lineItemsTemplate: [audit],
+  lineItemsTemplate: [auditLine],
 });
 const invoice = await asha.call("invoices.create", {
-  ...bill,
+  ...invoiceParties,
   documentType: "invoice",
   issueDate: "2027-01-05",
   dueDate: "2027-02-05",
-  lineItems: [audit],
+  lineItems: [auditLine],
 });
 
-/** Reads and sends a record as its form does: only what was changed, with what stood there before. */
-const formOf = (read: Kind["read"], op: OperationId, id: string, filledBy?: Kind["filledBy"]): Kind => ({
+/** A form that only sends the changed fields, with their original values. */
+const createForm = (
+  read: RecordForm["read"],
+  op: OperationId,
+  id: string,
+  toFormFields?: RecordForm["toFormFields"],
+): RecordForm => ({
   read,
-  filledBy,
-  send: (call, { before, values }) => {
-    const changed = Object.keys(values).filter((name) => !isSameValue(values[name], before[name]));
-    const only = (from: Values) => Object.fromEntries(changed.map((name) => [name, from[name]]));
-    return call(op, { id, ...only(values), madeOf: only(before) } as never);
+  toFormFields,
+  save: (call, { before, values }) => {
+    const changedNames = Object.keys(values).filter((name) => !isSameValue(values[name], before[name]));
+    const pickChanged = (from: Values) => Object.fromEntries(changedNames.map((name) => [name, from[name]]));
+    return call(op, { id, ...pickChanged(values), madeOf: pickChanged(before) } as never);
   },
 });
-const among = <Item extends { id: string }>(items: readonly Item[], { id }: { id: string }) =>
+const findById = <Item extends { id: string }>(items: readonly Item[], { id }: { id: string }) =>
   items.find((item) => item.id === id)!;
 
-type Change = (known: Values, round: number) => Values;
-/** Takes an entry from a list, or puts it in. */
-const toggles =
+type Change = (original: Values, round: number) => Values;
+/** Removes an entry from a list, or adds it if it isn't there. */
+const toggleEntry =
   (name: string, entry: string): Change =>
-  (known) => {
-    const list = known[name] as string[];
+  (original) => {
+    const list = original[name] as string[];
     const others = list.filter((other) => other !== entry);
-    return { ...known, [name]: others.length < list.length ? others : [...list, entry] };
+    return { ...original, [name]: others.length < list.length ? others : [...list, entry] };
   };
-const reprices =
+const changePrice =
   (name: string): Change =>
-  (known, round) => ({
-    ...known,
-    [name]: (known[name] as object[]).with(0, { ...audit, price: 900 + round }),
+  (original, round) => ({
+    ...original,
+    [name]: (original[name] as object[]).with(0, { ...auditLine, price: 900 + round }),
   });
-const addsLine =
+const addLine =
   (name: string): Change =>
-  (known, round) => ({
-    ...known,
-    [name]: [...(known[name] as object[]), { ...audit, description: `Day ${round}` }],
+  (original, round) => ({
+    ...original,
+    [name]: [...(original[name] as object[]), { ...auditLine, description: `Day ${round}` }],
   });
 
-test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
+test.each<[record: string, form: RecordForm, ...changes: [Change, Change]]>([
   [
-    "a portal",
+    "a password portal",
     {
       read: async (call) => {
-        const { name, link } = among((await call("passwordMasters.list", {})).items, portal);
+        const { name, link } = findById((await call("passwordMasters.list", {})).items, portal);
         return { name, link };
       },
-      send: (call, { before, values }) =>
+      save: (call, { before, values }) =>
         call("passwordMasters.update", { id: portal.id, ...values, madeOf: before } as never),
     },
-    (known, round) => ({ ...known, name: `Portal ${round}` }),
-    (known, round) => ({ ...known, link: `https://portal.example/${round}` }),
+    (original, round) => ({ ...original, name: `Portal ${round}` }),
+    (original, round) => ({ ...original, link: `https://portal.example/${round}` }),
   ],
   [
-    "a role",
+    "a role's permissions",
     {
       read: async (call) =>
-        roleFilledBy({ grants: listGrants(among(await call("roles.list", {}), role)) }) as Values,
-      filledBy: roleFilledBy,
-      send: (call, { before, values }) =>
+        toRoleFormFields({ grants: listGrants(findById(await call("roles.list", {}), role)) }) as Values,
+      toFormFields: toRoleFormFields,
+      save: (call, { before, values }) =>
         call("roles.update", {
           id: role.id,
           grants: toRoleGrants(values as never),
           madeOf: { grants: before.grants },
         }),
     },
-    toggles("granted", "clients:view"),
-    toggles("granted", "task:edit"),
+    toggleEntry("granted", "clients:view"),
+    toggleEntry("granted", "task:edit"),
   ],
   [
-    "a task's people",
-    formOf(
+    "a task's assignees",
+    createForm(
       async (call) => {
         const { assigneeIds } = await call("tasks.get", { id: task.id });
         return { assigneeIds };
@@ -278,64 +292,71 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
       "tasks.updateAssignment",
       task.id,
     ),
-    toggles("assigneeIds", asha.user.id),
-    toggles("assigneeIds", ravi.user.id),
+    toggleEntry("assigneeIds", asha.user.id),
+    toggleEntry("assigneeIds", ravi.user.id),
   ],
   [
-    "an agent",
-    formOf(
+    "an agent's recipients",
+    createForm(
       async (call) => {
-        const { recipientRoles } = among((await call("agentRules.list", {})).items, agent);
+        const { recipientRoles } = findById((await call("agentRules.list", {})).items, agent);
         return { recipientRoles };
       },
       "agentRules.update",
       agent.id,
     ),
-    toggles("recipientRoles", "client"),
-    toggles("recipientRoles", "admin"),
+    toggleEntry("recipientRoles", "client"),
+    toggleEntry("recipientRoles", "admin"),
   ],
   [
-    "a recurring invoice",
-    formOf(
+    "the lines of a recurring invoice",
+    createForm(
       async (call) => {
-        const { lineItemsTemplate } = await call("recurringInvoiceTemplates.get", { id: recurring.id });
+        const { lineItemsTemplate } = await call("recurringInvoiceTemplates.get", {
+          id: recurringInvoice.id,
+        });
         return { lineItemsTemplate };
       },
       "recurringInvoiceTemplates.update",
-      recurring.id,
+      recurringInvoice.id,
     ),
-    reprices("lineItemsTemplate"),
-    addsLine("lineItemsTemplate"),
+    changePrice("lineItemsTemplate"),
+    addLine("lineItemsTemplate"),
   ],
   [
-    "an invoice",
-    formOf(
+    "the lines of an invoice",
+    createForm(
       async (call) => {
         const { lineItems } = await call("invoices.get", { id: invoice.id });
-        return linesFilledBy({ lineItems }) as Values;
+        return toInvoiceFormFields({ lineItems }) as Values;
       },
       "invoices.update",
       invoice.id,
-      linesFilledBy as Kind["filledBy"],
+      toInvoiceFormFields as RecordForm["toFormFields"],
     ),
-    (known, round) => {
-      const [first, ...others] = known.lineItems as object[];
+    (original, round) => {
+      const [first, ...others] = original.lineItems as object[];
       return { lineItems: [{ ...first, price: 900 + round }, ...others] };
     },
-    addsLine("lineItems"),
+    addLine("lineItems"),
   ],
-])("two people change %s at the same moment", async (_what, kind, mine, theirs) => {
-  await inEachRound(async (round) => {
-    const known = await kind.read(asha.call);
-    await pair((page, who) => page.save(kind, known, [mine, theirs][who](known, round)));
-    expect(essence(await kind.read(asha.call)), `round ${round}`).toEqual(
-      essence(mine(theirs(known, round), round)),
-    );
-  });
-});
+])(
+  "two users can change %s at the same time, without losing changes",
+  async (_record, form, firstChange, secondChange) => {
+    await repeatInRounds(async (round) => {
+      const original = await form.read(asha.call);
+      await runForBothUsers((renderer, userIndex) =>
+        renderer.saveForm(form, original, [firstChange, secondChange][userIndex](original, round)),
+      );
+      expect(normalizeValues(await form.read(asha.call)), `round ${round}`).toEqual(
+        normalizeValues(firstChange(secondChange(original, round), round)),
+      );
+    });
+  },
+);
 
-/** Names in any order, and of a line what was written. */
-const essence = (values: Values) =>
+/** Sorts the lists, and reduces invoice lines to their description and price. */
+const normalizeValues = (values: Values) =>
   Object.entries(values).flatMap(([name, value]) => {
     if (name === "grants") return [];
     if (!Array.isArray(value)) return [value];
@@ -344,19 +365,23 @@ const essence = (values: Values) =>
       .toSorted();
   });
 
-test("two people change one person's permissions at the same moment", async () => {
+test("two users can change one staff member's permissions at the same time, without losing changes", async () => {
   const { id } = (await server.hire(asha.user, "Employee", "Bina Shah")).user;
   const read = async (call: ApiCall) => (await call("permissionOverrides.get", { id })).overrides;
-  const [first, second] = (["clients", "task"] as const).map(
+  const [firstOverride, secondOverride] = (["clients", "task"] as const).map(
     (module) => ({ module, action: "view", effect: "revoke" }) as const,
   );
-  await inEachRound(async () => {
-    const known = await read(asha.call);
-    await pair((page, who) => {
-      const own = [first, second][who];
-      const others = known.filter(({ module }) => module !== own.module);
-      const draft = updateDraft({}, known, others.length < known.length ? others : [...known, own]);
-      return page.change(known, read, (call, stored) =>
+  await repeatInRounds(async () => {
+    const original = await read(asha.call);
+    await runForBothUsers((renderer, userIndex) => {
+      const override = [firstOverride, secondOverride][userIndex];
+      const others = original.filter(({ module }) => module !== override.module);
+      const draft = updateDraft(
+        {},
+        original,
+        others.length < original.length ? others : [...original, override],
+      );
+      return renderer.saveWithRetry(original, read, (call, stored) =>
         call("permissionOverrides.update", {
           id,
           overrides: applyDraft(stored, draft),
@@ -364,6 +389,6 @@ test("two people change one person's permissions at the same moment", async () =
         }),
       );
     });
-    expect(await read(asha.call)).toHaveLength(known.length === 0 ? 2 : 0);
+    expect(await read(asha.call)).toHaveLength(original.length === 0 ? 2 : 0);
   });
 });

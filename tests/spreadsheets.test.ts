@@ -13,7 +13,7 @@ const answerNextDialog = (files: string[]) =>
     (electron, chosen) => (electron as ElectronStandIn).standIn.answerNextDialog(chosen),
     files,
   );
-const saved = (name: string) => join(dataFolder, "downloads", name);
+const savedFilePath = (name: string) => join(dataFolder, "downloads", name);
 
 async function importFile(name: string, content: string | Uint8Array) {
   const path = join(dataFolder, name);
@@ -28,7 +28,7 @@ async function importFile(name: string, content: string | Uint8Array) {
   return page.evaluate(() => (window as unknown as { parsed: unknown }).parsed);
 }
 
-test("a csv file from a European Excel arrives row by row, its codes unharmed", async () => {
+test("a csv file with semicolons is parsed, and codes like 0042 and 12E3 stay text", async () => {
   expect(
     await importFile("clients.CSV", "\ufeffName;Code;Fee\r\nMehta, Rao;0042;1500\r\n;;\r\nसेठ;12E3;\r\n"),
   ).toEqual({
@@ -52,11 +52,13 @@ test("an exported list can be imported again", async () => {
     rows,
   );
   expect(written).toBe(true);
-  expect(await importFile("again.xlsx", await readFile(saved("Clients 01_04.xlsx")))).toMatchObject({ rows });
+  expect(await importFile("again.xlsx", await readFile(savedFilePath("Clients 01_04.xlsx")))).toMatchObject({
+    rows,
+  });
 });
 
-test("reports are saved as they are, and styled sheets as workbooks", async () => {
-  // A long sheet's first rows go ahead.
+test("reports are saved unchanged, and attendance grids as workbooks", async () => {
+  // The first rows of a long sheet are sent before the last ones.
   await page.evaluate(() => window.api.addSheetRows("april", [["Asha", "P"]]));
   await page.evaluate(() => window.api.addSheetRows("april", [["Dev", "A"]]));
   const written = await page.evaluate(async () => [
@@ -76,8 +78,8 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
     }),
   ]);
   expect(written).toEqual([true, true]);
-  expect(await readFile(saved(".._dues.csv"), "utf8")).toBe("a,b\n");
-  expect(await importFile("april.xlsx", await readFile(saved("april.xlsx")))).toMatchObject({
+  expect(await readFile(savedFilePath(".._dues.csv"), "utf8")).toBe("a,b\n");
+  expect(await importFile("april.xlsx", await readFile(savedFilePath("april.xlsx")))).toMatchObject({
     rows: [
       { April: "Name", "Column B": "1" },
       { April: "Asha", "Column B": "P" },
@@ -87,44 +89,47 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   });
 });
 
-test.runIf(process.platform === "linux")("a file that can't be saved says why in words", async () => {
-  const save = async (path: string) => {
-    await answerNextDialog([path]);
-    return page.evaluate(() => window.api.saveFile({ suggestedName: "a.txt", base64Data: btoa("a") }));
-  };
-  await expect(save("/dev/full")).rejects.toThrow("The disk is full.");
-  const inUse = join(dataFolder, "in use");
-  await copyFile("/bin/sleep", inUse);
-  const program = spawn(inUse, ["60"]);
-  await once(program, "spawn");
-  await expect(save(inUse)).rejects.toThrow("This file is open in another program.");
-  program.kill();
-});
+test.runIf(process.platform === "linux")(
+  "if a file can't be saved, the error explains the reason",
+  async () => {
+    const save = async (path: string) => {
+      await answerNextDialog([path]);
+      return page.evaluate(() => window.api.saveFile({ suggestedName: "a.txt", base64Data: btoa("a") }));
+    };
+    await expect(save("/dev/full")).rejects.toThrow("The disk is full.");
+    const runningProgram = join(dataFolder, "in use");
+    await copyFile("/bin/sleep", runningProgram);
+    const program = spawn(runningProgram, ["60"]);
+    await once(program, "spawn");
+    await expect(save(runningProgram)).rejects.toThrow("This file is open in another program.");
+    program.kill();
+  },
+);
 
-/** The longest time without an answer from the app while something runs, as a part of the whole time. */
-async function longestWait(work: Promise<unknown>): Promise<number> {
+/** The longest time for which the main process didn't answer while `work` was running, as a fraction of the total time. */
+async function measureLongestWait(work: Promise<unknown>): Promise<number> {
   let isDone = false;
-  const end = () => {
+  const markAsDone = () => {
     isDone = true;
   };
-  work.then(end, end);
-  const answered = [performance.now()];
+  work.then(markAsDone, markAsDone);
+  const answerTimes = [performance.now()];
   while (!isDone) {
     await page.evaluate(() => window.api.window.isMaximized());
-    answered.push(performance.now());
+    answerTimes.push(performance.now());
   }
-  const waits = answered.slice(1).map((time, index) => time - answered[index]);
-  return Math.max(...waits) / (answered.at(-1)! - answered[0]);
+  const waits = answerTimes.slice(1).map((time, index) => time - answerTimes[index]);
+  return Math.max(...waits) / (answerTimes.at(-1)! - answerTimes[0]);
 }
 
-test("the app answers while a long file is read, and refuses a too large one in words", async () => {
+test("the app stays responsive while it reads a long file, and refuses a file that is too large", async () => {
   const reading = importFile("long.csv", `Name\n${",\n".repeat(3_000_000)}Rao\n`);
-  expect(await longestWait(reading)).toBeLessThan(0.5);
+  expect(await measureLongestWait(reading)).toBeLessThan(0.5);
   expect(await reading).toMatchObject({ rows: [{ Name: "Rao" }] });
   await expect(importFile("endless.csv", "Rao\n".repeat(30_000))).rejects.toThrow("This file is too large.");
 });
 
-test("the app answers while a long report is written", async () => {
+test("the app stays responsive while it writes a long report", async () => {
   const writing = page.evaluate(() =>
     window.api.exportAttendanceGrid({
       defaultFileName: "long.xlsx",
@@ -133,18 +138,18 @@ test("the app answers while a long report is written", async () => {
       rows: Array.from({ length: 30_000 }, (_, row) => [row, "Asha Rao"]),
     }),
   );
-  expect(await longestWait(writing)).toBeLessThan(0.5);
+  expect(await measureLongestWait(writing)).toBeLessThan(0.5);
   expect(await writing).toBe(true);
 });
 
-test("cancelling writes nothing, and what goes wrong is said in words", async () => {
+test("cancelling a file dialog writes no file, and errors explain what is wrong with the file or folder", async () => {
   await answerNextDialog([]);
   expect(await page.evaluate(() => window.api.pickAndParseSpreadsheet())).toBeNull();
   await answerNextDialog([]);
   const save = () =>
     page.evaluate(() => window.api.pickAndWriteSpreadsheet({ suggestedName: "none.xlsx", rows: [] }));
   expect(await save()).toBe(false);
-  await expect(readFile(saved("none.xlsx"))).rejects.toThrow("ENOENT");
+  await expect(readFile(savedFilePath("none.xlsx"))).rejects.toThrow("ENOENT");
 
   await answerNextDialog([join(dataFolder, "missing", "none.xlsx")]);
   await expect(save()).rejects.toThrow("This folder doesn't exist any more.");
