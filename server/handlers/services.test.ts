@@ -122,6 +122,15 @@ test("a day that a colleague has set since it was read is replaced only by whoev
   );
   await save({ targetDueDay: 50, endDay: 60 }, { targetDueDay: 40 });
   expect(await call("services.get", { id: serviceId })).toMatchObject({ targetDueDay: 50, endDay: 60 });
+
+  const { id: monthlyId } = await call("services.create", service("GSTR-1", { targetDueDay: 11 }));
+  const overrides = generateSchedule({ frequency: "Monthly" }, "2027-01-05").map(({ key }) => ({
+    periodKey: key,
+    targetDueDay: 9,
+  }));
+  await expect(
+    call("services.saveSchedule", { serviceId: monthlyId, overrides, madeOf: { overrides: [] } }),
+  ).rejects.toThrow("Target Day 11 for Jun 2026 and 9 more meanwhile.");
 });
 
 test("the log holds the note, and tells of a schedule once", async () => {

@@ -82,6 +82,8 @@ function settle(service: Service, overrides: readonly ScheduleOverride[], today:
 }
 
 const DAY_LABELS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Due Day" };
+/** A message with all 36 days of a monthly service would cover half the screen. */
+const MAX_LISTED_DAYS = 3;
 
 /** Refuses to replace days that the user hasn't read, because another user has set them since. */
 function checkDaysRead(
@@ -96,7 +98,9 @@ function checkDaysRead(
     ).map((name) => `${DAY_LABELS[name]} ${period[name]} for ${period.periodLabel}`);
   });
   if (conflicts.length === 0) return;
-  const message = `A colleague has saved ${conflicts.join(", ")} meanwhile. Save again to keep yours.`;
+  const others = conflicts.length > MAX_LISTED_DAYS ? ` and ${conflicts.length - MAX_LISTED_DAYS} more` : "";
+  const listedDays = conflicts.slice(0, MAX_LISTED_DAYS).join(", ") + others;
+  const message = `A colleague has saved ${listedDays} meanwhile. Save again to keep yours.`;
   throw new Refusal("conflict", message, { stored: { overrides: stored.map(toScheduleOverride) } });
 }
 
