@@ -9,7 +9,7 @@ import type { StaffMember } from "@server/store/tables/team";
 import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendance";
 import type { AttendanceStatus } from "@/contract/constants/attendance";
 import type { Shift } from "@/contract/constants/settings";
-import { effectiveShifts, minuteOfDay, resolveShift, runsPastMidnight } from "@/contract/shifts";
+import { applyBusinessHours, minuteOfDay, resolveShift, runsPastMidnight } from "@/contract/shifts";
 import { toIndianTime } from "@/rules/calendar/indianTime";
 import { groupBy } from "@/rules/groupBy";
 
@@ -20,7 +20,7 @@ const MAX_EARLY_MINUTES = 6 * 60;
 
 export const memberShift = (firm: Firm, { employee }: StaffMember): Shift | undefined =>
   resolveShift(
-    effectiveShifts(getSetting(firm, "shifts"), getSetting(firm, "business_hours")),
+    applyBusinessHours(getSetting(firm, "shifts"), getSetting(firm, "business_hours")),
     employee?.shift,
   );
 

@@ -8,7 +8,7 @@ import type { InvoiceRecord, PaymentRecord } from "@server/store/tables/invoices
 import { v7 as growingId } from "uuid";
 import type { InvoiceStatus } from "@/contract/constants/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { INVALID_AMOUNT_MESSAGE, isValidAmount, roundToPaise } from "@/contract/rupees";
+import { AMOUNT_TOO_LARGE_MESSAGE, isWithinAmountLimit, roundToPaise } from "@/contract/rupees";
 import { documentTotals, lineAmounts, sumRupees } from "@/rules/invoices/money";
 import {
   type ClientAndBillingOrg,
@@ -154,7 +154,8 @@ export function checkLineItems(
   lines: readonly LineItemFields[],
   before: readonly LineItemFields[] = [],
 ): void {
-  if (!isValidAmount(documentTotals(lines).totalPayable)) refuseField("lineItems", INVALID_AMOUNT_MESSAGE);
+  if (!isWithinAmountLimit(documentTotals(lines).totalPayable))
+    refuseField("lineItems", AMOUNT_TOO_LARGE_MESSAGE);
   const acceptedIds = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
   for (const { serviceId, taskId } of lines) {
     if (serviceId && !acceptedIds.has(serviceId)) firm.getOrThrow("services", serviceId);

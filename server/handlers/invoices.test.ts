@@ -77,7 +77,7 @@ test("each organisation numbers its documents by kind and financial year, and gi
   expect(back.documentNumber).toBe("INV-26-27-0003");
   expect(await numberOf({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
   const endless = { description: "Typo", quantity: 1e200, price: 1e200 };
-  await expect(create({ lineItems: [endless] })).rejects.toThrow("more money than there is");
+  await expect(create({ lineItems: [endless] })).rejects.toThrow("amount is too large");
 });
 
 test("a document's days are days, and it isn't due before its own, whichever is changed", async () => {

@@ -50,7 +50,7 @@ export interface ViewBounds {
   height: number;
 }
 
-/** A test record, which shows that changes made offline reach the server. */
+/** A test record. In the settings, users can create some to check whether changes made offline reach the server. */
 export interface ProbeItem {
   id: string;
   label: string;
@@ -100,8 +100,8 @@ export interface SendingForm {
    * input was corrected.
    */
   place: string;
-  /** True if the user sent the same form the last time too. */
-  isPressedAgain: boolean;
+  /** True if the user's last change came from the same form. If its answer was lost, this change repeats it. */
+  isRetry: boolean;
 }
 
 export interface PageRequest extends RpcRequest {
@@ -123,8 +123,8 @@ export interface Requests {
   "window:is-maximized": () => boolean;
   "rpc:invoke": (request: PageRequest) => RpcAnswer;
   /**
-   * The next items as JSON after one character to skip, such as `,{"id":"1"},{"id":"2"}`. Empty after the last
-   * ones.
+   * The next items as JSON, without the list's brackets: `,{"id":"1"},{"id":"2"}`. The first character is a comma, or a
+   * blank before the first item. An empty text means that there are no more items.
    */
   "rpc:nextItems": (listId: string) => string | RpcFailure;
   "sync:invoke": (request: RpcRequest) => RpcResult;

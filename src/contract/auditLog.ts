@@ -1,4 +1,4 @@
-import { anyValue, dateLikeText, type Infer, object, text, uuid } from "./fields";
+import { anyValue, dateFormattedText, type Infer, object, text, uuid } from "./fields";
 import { listQuerySchema, paginatedSchema } from "./lists";
 import { get } from "./operation";
 
@@ -38,8 +38,8 @@ export const listActivityQuerySchema = object({
   entityType: text({ max: 100 }).optional(),
   entityId: uuid().optional(),
   /** `from` and `to` are the first and the last day. */
-  from: dateLikeText().optional(),
-  to: dateLikeText().optional(),
+  from: dateFormattedText().optional(),
+  to: dateFormattedText().optional(),
 });
 
 const auditLogPageSchema = paginatedSchema(auditLogEntrySchema);

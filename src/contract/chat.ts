@@ -72,7 +72,7 @@ export const chatMessageSchema = object({
   /** Mentions are written as "@" and the staff member's display name. */
   body: text().nullable(),
   attachment: chatAttachmentSchema.nullable(),
-  /** The task that was tagged in the message, or created from its service request. */
+  /** The task that the sender has tagged, or that was created from `serviceRequest`. */
   task: chatTaskTagSchema.nullable(),
   /** The tasks in a daily digest, which is a message that the server writes. */
   tasks: listOf(chatTaskTagSchema).optional(),

@@ -42,6 +42,7 @@ const clientContactFields = {
   hasPortalAccess: boolean().default(false),
 };
 
+/** Returns false if a contact has portal access, but no e-mail address. */
 export const requiresEmailForPortalAccess = (contact: { hasPortalAccess: boolean; email?: string }) =>
   !contact.hasPortalAccess || Boolean(contact.email);
 export const PORTAL_ACCESS_NEEDS_EMAIL = "An email is required to grant client-portal access.";

@@ -1,7 +1,7 @@
 import { CLIENT_IMPORT_LIMIT, clientStatuses, ledgerEntrySourceTypes } from "./constants/clients";
 import {
   coercedInteger,
-  dateLikeTextOrEmpty,
+  dateFormattedTextOrEmpty,
   editableFields,
   email,
   emptyOutputSchema,
@@ -67,7 +67,7 @@ const clientFields = {
   esiNumber: text({ max: 40 }).optional(),
   lut: text({ max: 60 }).optional(),
   /** The date of birth or of incorporation. */
-  dobDoi: dateLikeTextOrEmpty().optional(),
+  dobDoi: dateFormattedTextOrEmpty().optional(),
   /** The GSTIN lookup fills in this field and the next four. */
   gstStatus: text({ max: 40 }).optional(),
   gstType: text({ max: 100 }).optional(),

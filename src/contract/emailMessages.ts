@@ -114,7 +114,7 @@ export const getEmailAttachmentOutputSchema = object({
 
 const emailFolderCountSchema = object({ total: number(), unread: number() });
 export const getEmailFolderCountsQuerySchema = object({ accountId: uuid() });
-/** The keys are the names of folders and pseudo-folders. */
+/** The keys of `folders` are `EMAIL_FOLDERS` and `EMAIL_PSEUDO_FOLDERS`. */
 export const getEmailFolderCountsOutputSchema = object({ folders: mapOf(emailFolderCountSchema) });
 
 export const emailMessageOperations = {

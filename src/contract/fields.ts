@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { EMPTY_FILE_MESSAGE, FILE_LIMITS, fileTooLargeMessage } from "./constants/files";
 import { normalizeMobileNumber } from "./mobileNumber";
-import { INVALID_AMOUNT_MESSAGE, isValidAmount, roundToPaise } from "./rupees";
+import { AMOUNT_TOO_LARGE_MESSAGE, isWithinAmountLimit, roundToPaise } from "./rupees";
 
 /**
  * All schemas of the contract are built with these functions. No other file uses zod. Pass limits as arguments instead
@@ -149,8 +149,8 @@ export function maxFileCharacters(schema: Schema): number {
 export const date = () => markClearedWithNull(z.iso.date());
 const DATE_PATTERN = /^\d{4}-\d{2}-\d{2}$/;
 /** Checks only the format "YYYY-MM-DD", not whether the day exists. */
-export const dateLikeText = () => textMatching(DATE_PATTERN);
-export const dateLikeTextOrEmpty = () => textMatching(/^(\d{4}-\d{2}-\d{2})?$/);
+export const dateFormattedText = () => textMatching(DATE_PATTERN);
+export const dateFormattedTextOrEmpty = () => textMatching(/^(\d{4}-\d{2}-\d{2})?$/);
 /** Checks only the format "YYYY-MM", not whether the month exists. */
 export const month = () => textMatching(/^\d{4}-\d{2}$/);
 export const timeOfDay = () =>
@@ -180,7 +180,9 @@ interface NumberBounds extends Bounds {
 }
 
 const limitNumber = (schema: z.ZodNumber, { min, max, positive, rupees }: NumberBounds): z.ZodNumber => {
-  let result = rupees ? schema.overwrite(roundToPaise).refine(isValidAmount, INVALID_AMOUNT_MESSAGE) : schema;
+  let result = rupees
+    ? schema.overwrite(roundToPaise).refine(isWithinAmountLimit, AMOUNT_TOO_LARGE_MESSAGE)
+    : schema;
   if (positive) result = result.positive();
   if (min !== undefined) result = result.min(min);
   if (max !== undefined) result = result.max(max);
@@ -242,8 +244,8 @@ export const taggedUnion = <
  */
 export const MAX_ISSUES = 100;
 
-/** Validates the entries one by one, and stops at `MAX_ISSUES`. */
-function checkEntries(
+/** Validates each entry of a list or map with `schema`. Stops at `MAX_ISSUES`. */
+function validateEntries(
   payload: z.core.ParsePayload,
   entries: Iterable<[string | number, unknown]>,
   schema: z.core.$ZodType,
@@ -281,7 +283,7 @@ const ListSchema = z.core.$constructor<
       return payload;
     }
     payload.value = Array(input.length);
-    return checkEntries(payload, input.entries(), element, ctx);
+    return validateEntries(payload, input.entries(), element, ctx);
   };
 });
 /** `Object.entries()` takes three times as long for objects with many keys. */
@@ -295,7 +297,7 @@ const MapSchema = z.core.$constructor<z.ZodRecord<z.ZodString, Schema>>("MapOf",
     const input = payload.value;
     if (!z.core.util.isPlainObject(input)) return parseWithZod(payload, ctx);
     payload.value = {};
-    return checkEntries(payload, iterateEntries(input), def.valueType, ctx);
+    return validateEntries(payload, iterateEntries(input), def.valueType, ctx);
   };
 });
 
@@ -335,7 +337,6 @@ export const object = <F extends Fields>(fields: F) => z.object(fields);
 export const withOptionalFields = (schema: Schema): Schema =>
   schema instanceof z.ZodObject ? schema.partial() : schema;
 export const emptyOutputSchema = z.strictObject({});
-/** The fields of an object schema. Other schemas have none. */
 export const objectFields = (schema: Schema): Readonly<Record<string, Schema>> =>
   schema instanceof z.ZodObject ? schema.shape : {};
 /** For operations that need only the id of a record. */

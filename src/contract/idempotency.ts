@@ -4,26 +4,25 @@
 export const IDEMPOTENCY_KEY_HEADER = "idempotency-key";
 
 export const ALREADY_DONE_MESSAGE =
-  "Your first try did get through, though its answer was lost: it was done as you had written it then. Look at that one first. If you want another one as well, press again.";
+  "Your first attempt has worked, with the text that you had entered then. Only its answer was lost. Check that entry first. If you want another one as well, click again.";
 
-const OPERATIONS_WITH_TYPED_TEXT = /\.(addStaff|create|log|record|send)(?![a-z])/;
+/** These operations create or send something that the user has typed. */
+const OPERATIONS_CREATING_FROM_TYPED_TEXT = /\.(addStaff|create|log|record|send)(?![a-z])/;
 /** Saving a recurring invoice template also creates an invoice if one is due. */
-const OTHER_CREATING_OPERATIONS =
+const OPERATIONS_CREATING_FROM_OTHER_DATA =
   /\.(convert|generate|import|submit|upload)(?![a-z])|^recurringInvoiceTemplates\.update$/;
 
-/**
- * Whether an operation creates or sends something that the user has typed. A second attempt with corrected text still
- * counts as a repetition of the first.
- */
-export const hasTypedText = (operationId: string): boolean => OPERATIONS_WITH_TYPED_TEXT.test(operationId);
+/** For these operations, a second attempt with corrected text still counts as a repetition of the first. */
+export const createsFromTypedText = (operationId: string): boolean =>
+  OPERATIONS_CREATING_FROM_TYPED_TEXT.test(operationId);
 
 /**
- * Whether a change must not simply be repeated if its answer was lost. Something could be created or sent twice, or the
- * server could refuse the `version`, which the first attempt has already raised.
+ * Whether a change whose answer was lost can't simply be sent again. The server could create something twice, or refuse
+ * the `version`, which the first attempt has already raised.
  */
 export const isUnsafeToRepeat = (operationId: string, input: unknown): boolean =>
-  OPERATIONS_WITH_TYPED_TEXT.test(operationId) ||
-  OTHER_CREATING_OPERATIONS.test(operationId) ||
+  OPERATIONS_CREATING_FROM_TYPED_TEXT.test(operationId) ||
+  OPERATIONS_CREATING_FROM_OTHER_DATA.test(operationId) ||
   (typeof input === "object" && input !== null && "version" in input);
 
 /**

@@ -12,7 +12,6 @@ export interface Operation<
   path: `/v1/${string}`;
   input: In;
   output: Out;
-  /** Whether the request needs the access token of a signed-in user. */
   requiresAuth: boolean;
 }
 

@@ -148,6 +148,7 @@ export type Output<Id extends OperationId> = OutputOf<AllOperations[Id]>;
 export interface OperationDefinition extends Operation {
   id: OperationId;
 }
+/** Only checks the type of `definition`. */
 const defineOperation = (definition: OperationDefinition): OperationDefinition => definition;
 
 // Without the cast, the compiler compares each schema with the most general one, which takes half of its time for this

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Shift } from "./constants/settings";
-import { effectiveShifts, resolveShift, shiftDurationSeconds } from "./shifts";
+import { applyBusinessHours, resolveShift, shiftDurationSeconds } from "./shifts";
 
 const createShift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
   id,
@@ -33,11 +33,11 @@ test("the general shift follows the business hours until the firm changes it or 
   const general = createShift("general", "09:30", "18:30", true);
   const withOtherTimes = createShift("general", "08:00", "17:00", true);
   for (const unchanged of [[], [general]]) {
-    expect(effectiveShifts(unchanged, hours)).toMatchObject([
+    expect(applyBusinessHours(unchanged, hours)).toMatchObject([
       { startTime: "10:00", endTime: "19:00", graceMinutes: 5 },
     ]);
   }
   const withLongerGrace = { ...general, graceMinutes: 40 };
   for (const changed of [[withOtherTimes], [withLongerGrace], [general, createShift("night")]])
-    expect(effectiveShifts(changed, hours)).toBe(changed);
+    expect(applyBusinessHours(changed, hours)).toBe(changed);
 });

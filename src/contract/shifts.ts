@@ -7,7 +7,7 @@ const isUnchangedDefaultShift = ({ id, startTime, endTime, graceMinutes }: Shift
  * The firm's shifts. The general shift has the times of the business hours until the firm changes it or adds another
  * shift.
  */
-export function effectiveShifts(
+export function applyBusinessHours(
   storedShifts: readonly Shift[],
   businessHours: BusinessHours,
 ): readonly Shift[] {
@@ -18,7 +18,7 @@ export function effectiveShifts(
   return [{ ...general, startTime, endTime, graceMinutes }];
 }
 
-/** The staff member's own shift, or else the default one. */
+/** Returns the shift with this id, or else the default shift. Undefined if there are no shifts. */
 export const resolveShift = (shifts: readonly Shift[], shiftId?: string | null): Shift | undefined =>
   shifts.find(({ id }) => id === shiftId) ?? shifts.find(({ isDefault }) => isDefault) ?? shifts[0];
 

@@ -7,7 +7,6 @@ const taskFeedbackFields = {
   /** The staff member who is rated. */
   employeeId: uuid(),
   role: oneOf(taskFeedbackRoles),
-  /** The number of stars. */
   rating: integer({ min: 1, max: 5 }),
   feedback: text({ max: 4000 }).optional(),
 };

@@ -26,7 +26,7 @@ import { get, post } from "./operation";
 const staffStatusSchema = oneOf(staffStatuses);
 const displayNameSchema = text({ min: 1, max: 200 });
 const mobileSchema = mobile({ min: 6, max: 20 });
-/** The exact name of a role. */
+/** The name of one of the firm's roles. Upper and lower case matter. */
 const roleNameSchema = text({ min: 1, max: 100 });
 const designationSchema = text({ min: 1, max: 200 });
 const departmentSchema = text({ min: 1, max: 200 });

@@ -5,7 +5,7 @@ const { HttpClientError } = await import("./httpClient");
 const { UnansweredChanges } = await import("./unansweredChanges");
 
 const ok = { ok: true, data: {} } as const;
-const createForm = (place: string, isPressedAgain = false) => ({ place, isPressedAgain });
+const createForm = (place: string, isRetry = false) => ({ place, isRetry });
 
 type Outcome = "done" | "offline" | "server_error" | "conflict" | "unauthenticated";
 
@@ -122,18 +122,18 @@ test("changes that can safely be made twice have no key, and an edit with other 
 });
 
 test("repeating a change that had succeeded gives a success, but a conflict after other changes", async () => {
-  const press = async (isPressedAgain: boolean) => {
+  const press = async (isRetry: boolean) => {
     const changes = new UnansweredChanges();
     const change = { op: "todos.create", input: call, form: createForm("home") };
     const lost = new HttpClientError({ code: "offline", message: "No.", requestId: "" });
     await changes.sendChange(change, () => Promise.reject(lost)).catch(() => {});
-    return changes.sendChange({ ...change, form: createForm("home", isPressedAgain) }, async () => ({
+    return changes.sendChange({ ...change, form: createForm("home", isRetry) }, async () => ({
       ...ok,
       wasDone: true,
     }));
   };
   expect(await press(true)).toMatchObject(ok);
-  await expect(press(false)).rejects.toThrow("Your first try did get through");
+  await expect(press(false)).rejects.toThrow("Your first attempt has worked");
 });
 
 test("the same change of another user gets its own key", async () => {

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import type { SendingForm } from "@/bridge/channels";
-import { ALREADY_DONE_MESSAGE, hasTypedText, isUnsafeToRepeat } from "@/contract/idempotency";
+import { ALREADY_DONE_MESSAGE, createsFromTypedText, isUnsafeToRepeat } from "@/contract/idempotency";
 import type { RpcSuccess } from "@/contract/rpc";
 import { HttpClientError } from "./httpClient";
 
@@ -70,7 +70,7 @@ export class UnansweredChanges {
       const answer = await sendRequest(idempotencyKey);
       // The earlier attempt had succeeded. If the user has sent another form since, this may be meant as a second
       // record, so the user must confirm it.
-      if (repeated && answer.wasDone && !form?.isPressedAgain) {
+      if (repeated && answer.wasDone && !form?.isRetry) {
         throw new HttpClientError({ code: "conflict", message: ALREADY_DONE_MESSAGE, requestId: "" });
       }
       return answer;
@@ -100,7 +100,7 @@ export class UnansweredChanges {
     if (candidates.length === 0) return undefined;
     const inputHash = hashInput(input);
     const same = candidates.find((change) => change.inputHash === inputHash);
-    if (same || !form || !hasTypedText(op)) return same;
+    if (same || !form || !createsFromTypedText(op)) return same;
     // The user may have corrected the input. With several changes from the same place, it is unknown which one is
     // repeated.
     const fromSamePlace = candidates.filter(({ place }) => place === form.place);

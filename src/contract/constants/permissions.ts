@@ -1,11 +1,11 @@
-/** Where the app shows a module. Null means that it is left out there on purpose. */
+/** Where the app lists a module. Null means that it isn't listed there. */
 interface ModulePlacement {
   /** What error messages call the module or its records. */
   called: string;
   sidebar: "main" | "registers" | null;
-  /** The position in the command palette. */
+  /** The module's position in the command palette. */
   command: number | null;
-  /** The position among the modules that a firm can switch off. */
+  /** The module's position in the settings, among the modules that a firm can switch off. */
   switch: number | null;
   /**
    * "roles": only roles can grant rights on the module. "people": single staff members can also get rights of their

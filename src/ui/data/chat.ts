@@ -33,7 +33,7 @@ type OutgoingInput<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = Re
  * The unique `place` makes sure that only a message with the same text counts as a repetition, and not one that
  * was written since.
  */
-const createRetryForm = (): SendingForm => ({ place: crypto.randomUUID(), isPressedAgain: true });
+const createRetryForm = (): SendingForm => ({ place: crypto.randomUUID(), isRetry: true });
 
 export const chatHttpSource = {
   getOrCreateDirectConversation: (userId: string) =>

@@ -10,7 +10,7 @@ import {
   settingOrDefault,
 } from "@/contract/constants/settings";
 import type { TenantSettings } from "@/contract/settings";
-import { effectiveShifts } from "@/contract/shifts";
+import { applyBusinessHours } from "@/contract/shifts";
 import { type AddNewOption, optionsFromNames, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { ApiError } from "./api/ApiError";
 import { callApi } from "./api/callApi";
@@ -162,4 +162,4 @@ export function useMasterDataAdd(
 }
 
 export const useShifts = (): readonly Shift[] =>
-  effectiveShifts(useSetting("shifts"), useSetting("business_hours"));
+  applyBusinessHours(useSetting("shifts"), useSetting("business_hours"));

@@ -21,9 +21,9 @@ export function useSendForm<Id extends OperationId>(op: Id): Send<Id> {
   const id = useId();
   return (input) => {
     const form = `${id} ${getOpenedModalCount()}`;
-    const isPressedAgain = form === lastForm;
+    const isRetry = form === lastForm;
     lastForm = form;
-    return callApi(op, input, { form: { place: useShellStore.getState().activeTabId, isPressedAgain } });
+    return callApi(op, input, { form: { place: useShellStore.getState().activeTabId, isRetry } });
   };
 }
 

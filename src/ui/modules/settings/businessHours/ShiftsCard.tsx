@@ -1,6 +1,6 @@
 import { Clock, Plus } from "lucide-react";
 import { type Shift, settingOrDefault } from "@/contract/constants/settings";
-import { effectiveShifts } from "@/contract/shifts";
+import { applyBusinessHours } from "@/contract/shifts";
 import {
   completeMergedShifts,
   hasDuplicateNames,
@@ -38,7 +38,7 @@ export function ShiftsCard() {
   const { save, isSaving } = useSaving(
     async () => {
       await changeSetting("shifts", (stored) => {
-        const storedShifts = effectiveShifts(stored, businessHours);
+        const storedShifts = applyBusinessHours(stored, businessHours);
         const { shifts: merged = storedShifts } = form.changesToSetting({ shifts: storedShifts });
         const shifts = completeMergedShifts(storedShifts, merged);
         if (hasDuplicateNames(shifts))
