@@ -9,7 +9,7 @@ import { personInitials } from "@/ui/kit/text";
 export function ActivityTimeline({ entries }: { entries: readonly AuditLogEntry[] }) {
   if (entries.length === 0) return <EmptyState icon={ScrollText} title="No activity recorded yet." />;
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it where it is longer than its place
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the list
     <ol tabIndex={0}>
       {entries.map(({ id, actorName, summary, action, occurredAt }) => (
         <li key={id} className="flex gap-3 border-faintest border-b py-2.5 last:border-0">

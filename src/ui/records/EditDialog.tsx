@@ -52,7 +52,7 @@ export function EditDialog({
   const contextValue = useMemo(() => ({ keepOpen, unavailableReason }), [keepOpen, unavailableReason]);
   // The user has typed something, so the form was editable when it was opened.
   const hasLostEditRight = !onSave && form.isChanged;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs each time that the dialog opens
   useLayoutEffect(() => {
     if (isOpen) form.resetUntouchedFields?.();
   }, [isOpen]);

@@ -37,7 +37,7 @@ export const DocumentArea = ({ label, children }: { label: string; children: Rea
   <div
     role="document"
     aria-label={label}
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the content
     tabIndex={0}
     className="grid min-h-[calc(86vh-80px)] grid-cols-1 content-center -outline-offset-2 short:min-h-[calc(100vh-134px)]"
   >

@@ -40,7 +40,10 @@ interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "getColumnH
   columns: readonly Column[];
   /** Converts a row of the spreadsheet. The keys of its cells are the headings in `columns`. */
   mapRow: (row: Row, rowNumber: number) => MappedRow<Input>;
-  /** The only reason why the server refuses valid rows, such as "duplicate names". */
+  /**
+   * Set if the server refuses valid rows for one reason only, such as "duplicate names". The message at the end then
+   * shows it.
+   */
   failureReason?: string;
   onClose: () => void;
 }

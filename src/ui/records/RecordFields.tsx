@@ -73,30 +73,31 @@ const createField =
 export type Text = string | null | undefined;
 type Flag = boolean | undefined;
 type Amount = number | null | undefined;
-type Unbound<Control> = Omit<
+/** The props of a control, without those that the form sets. */
+type ControlProps<Control> = Omit<
   Control,
   "value" | "defaultValue" | "onChange" | "onValueChange" | "checked" | "onCheckedChange" | "emptyValue"
 >;
 
-export const TextField = createField<Text, Unbound<ComponentProps<typeof Input>>>(
+export const TextField = createField<Text, ControlProps<ComponentProps<typeof Input>>>(
   (input, { value, onChange }) => (
     <Input {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
-export const DateField = createField<Text, Unbound<ComponentProps<typeof Input>>>(
+export const DateField = createField<Text, ControlProps<ComponentProps<typeof Input>>>(
   (input, { value, onChange }) => (
     <Input {...input} type="date" value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
-export const TextareaField = createField<Text, Unbound<ComponentProps<typeof Textarea>>>(
+export const TextareaField = createField<Text, ControlProps<ComponentProps<typeof Textarea>>>(
   (input, { value, onChange }) => (
     <Textarea {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
   ),
 );
 
-interface SelectFieldControl extends Unbound<ComponentProps<typeof Select>> {
+interface SelectFieldControl extends ControlProps<ComponentProps<typeof Select>> {
   /** The label of the option that removes the current choice. */
   emptyOptionLabel?: string;
 }
@@ -113,27 +114,38 @@ export const SelectField = createField<Text, SelectFieldControl>(
   ),
 );
 
-const emptyNumber = (defaultValue: unknown) => (defaultValue === null ? null : 0);
+/** An empty number field has the value null if that is its default, and 0 otherwise. */
+const valueOfEmptyNumberField = (defaultValue: unknown) => (defaultValue === null ? null : 0);
 
-export const NumberField = createField<Amount, Unbound<ComponentProps<typeof NumberInput>>>(
+export const NumberField = createField<Amount, ControlProps<ComponentProps<typeof NumberInput>>>(
   (input, { value, onChange, defaultValue }) => (
-    <NumberInput {...input} emptyValue={emptyNumber(defaultValue)} value={value} onValueChange={onChange} />
+    <NumberInput
+      {...input}
+      emptyValue={valueOfEmptyNumberField(defaultValue)}
+      value={value}
+      onValueChange={onChange}
+    />
   ),
 );
 
 /** An amount in rupees. */
-export const AmountField = createField<Amount, Unbound<ComponentProps<typeof AmountInput>>>(
+export const AmountField = createField<Amount, ControlProps<ComponentProps<typeof AmountInput>>>(
   (input, { value, onChange, defaultValue }) => (
-    <AmountInput {...input} emptyValue={emptyNumber(defaultValue)} value={value} onValueChange={onChange} />
+    <AmountInput
+      {...input}
+      emptyValue={valueOfEmptyNumberField(defaultValue)}
+      value={value}
+      onValueChange={onChange}
+    />
   ),
 );
 
-export const CheckboxField = createField<Flag, Unbound<ComponentProps<typeof Checkbox>>>(
+export const CheckboxField = createField<Flag, ControlProps<ComponentProps<typeof Checkbox>>>(
   (box, { value = false, onChange }) => <Checkbox {...box} checked={value} onCheckedChange={onChange} />,
   { isLabelAfter: true },
 );
 
-export const SwitchField = createField<Flag, Unbound<ComponentProps<typeof ToggleSwitch>>>(
+export const SwitchField = createField<Flag, ControlProps<ComponentProps<typeof ToggleSwitch>>>(
   (toggle, { value, onChange }) => <ToggleSwitch {...toggle} checked={value} onCheckedChange={onChange} />,
   { isLabelAfter: true },
 );

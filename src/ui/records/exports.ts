@@ -1,6 +1,9 @@
 type Cell = string | number;
 
-/** Text that a spreadsheet would run as a formula. A sign before digits only is an amount or a phone number. */
+/**
+ * Text that a spreadsheet would run as a formula. A plus or minus sign starts a formula only if letters follow.
+ * Otherwise the text is an amount or a phone number.
+ */
 const FORMULA = /^(?:[=@]|[+-].*\p{L})/su;
 
 const escapeFormula = (cell: Cell): string =>

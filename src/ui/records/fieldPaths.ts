@@ -1,9 +1,9 @@
-type InnerPath<Held> = Held extends readonly (infer Line)[]
+type InnerPath<Value> = Value extends readonly (infer Line)[]
   ? Line extends object
     ? `${number}.${keyof Line & string}`
     : never
-  : Held extends object
-    ? keyof Held & string
+  : Value extends object
+    ? keyof Value & string
     : never;
 
 /**

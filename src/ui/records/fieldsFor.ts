@@ -25,8 +25,8 @@ type InputOf<Id extends OperationId, Group> = Group extends keyof RendererInput<
   : RendererInput<Id>;
 
 /**
- * Text fields that are cleared with null also have null as their default. Numbers and choices may start without a
- * value.
+ * The default value that a field must or may have, depending on what the server accepts. If a text can be cleared with
+ * null, its default is null. The default of a number or a choice can be null too, so that the field starts empty.
  */
 type DefaultOf<Sent> = number extends Sent
   ? number | null
@@ -79,11 +79,11 @@ export const fieldsFor =
     };
 
 /** Defines the fields of a form that aren't the input of an operation, such as those of a firm's setting. */
-export const fieldsFromDefaults = <Held extends object>(defaults: Held) =>
-  defaults as unknown as { [Name in keyof Held]: Field<Held[Name], Held[Name]> };
+export const fieldsFromDefaults = <FormValue extends object>(defaults: FormValue) =>
+  defaults as unknown as { [Name in keyof FormValue]: Field<FormValue[Name], FormValue[Name]> };
 
 /** A value that only the form needs. The server ignores it. */
-export const localField = <Held>(defaultValue: Held) => defaultValue as Field<Held, never>;
+export const localField = <FormValue>(defaultValue: FormValue) => defaultValue as Field<FormValue, never>;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === "";
 
@@ -130,7 +130,7 @@ export function changedFields<F extends Fields>(
   ) as ChangesOf<F>;
 }
 
-export type MadeOf = { madeOf: Record<string, unknown> };
+export type OriginalValues = { madeOf: Record<string, unknown> };
 
 /**
  * Adds the original values as `madeOf`. The server refuses the update if another user has changed them. This
@@ -139,7 +139,7 @@ export type MadeOf = { madeOf: Record<string, unknown> };
 export function changesWithOriginals<F extends Fields>(
   fields: F,
   { before, values, unanswered = [] }: EditedValues<Record<string, unknown>>,
-): ChangesOf<F> & MadeOf {
+): ChangesOf<F> & OriginalValues {
   const changes = changedFields(fields, before, values);
   const names = Object.keys(Object.assign({}, changes, ...unanswered));
   return { ...changes, madeOf: Object.fromEntries(names.map((name) => [name, before[name] ?? null])) };

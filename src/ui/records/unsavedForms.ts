@@ -22,7 +22,7 @@ function hasText(draft: unknown): boolean {
 }
 
 /** Returns the kinds of records for which the user has written text without sending it, such as "task" or "chat". */
-export function listUnsentDraftKinds(): string[] {
+export function listRecordKindsWithDrafts(): string[] {
   const drafts = Object.entries(useShellStore.getState().tabState[DRAFTS_TAB_ID] ?? {});
   const kinds = drafts.filter(([, draft]) => hasText(draft)).map(([draftKey]) => draftKey.split(" ")[0]);
   return [...new Set(kinds)];

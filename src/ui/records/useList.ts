@@ -17,7 +17,10 @@ export interface ListFilter<T> {
   label?: string;
   /** Defaults to the values that occur in the records. */
   options?: readonly SelectOption[];
-  /** While this filter is active, the search text isn't used to filter. It only shows what the user has chosen. */
+  /**
+   * Set if the search field shows the chosen value of this filter. While the filter is active, the list isn't searched
+   * for that text.
+   */
   replacesSearch?: boolean;
 }
 

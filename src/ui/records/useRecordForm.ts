@@ -18,7 +18,7 @@ import {
   type FilledValues,
   filledValues,
   initialValues,
-  type MadeOf,
+  type OriginalValues,
   type StoredFields,
   type ValuesOf,
 } from "./fieldsFor";
@@ -98,8 +98,8 @@ function useFormState<F extends Fields>(
 
   const { madeOf, ...changes } = changesWithOriginals(fields, current);
   /**
-   * A change that is already stored wouldn't be lost. A value that was sent without an answer and then changed
-   * back may have to be saved again.
+   * Whether the user's value for a field is already stored, so that it can't get lost. False for a value that was sent
+   * without getting an answer and then changed back: the server may have stored the sent value.
    */
   const isStored = (name: string) => name in changes && isSameValue(values[name], stored[name]);
   const isChanged = !Object.keys(madeOf).every(isStored);
@@ -140,7 +140,7 @@ function useFormState<F extends Fields>(
      * `toFormFields` converts stored values if the form has them in another form.
      */
     update: <Result>(
-      send: (changes: ChangesOf<F> & MadeOf, edited: EditedValues<ValuesOf<F>>) => Promise<Result>,
+      send: (changes: ChangesOf<F> & OriginalValues, edited: EditedValues<ValuesOf<F>>) => Promise<Result>,
       toFormFields?: (stored: StoredFields<F>) => StoredFields<F>,
     ): Promise<Result> => {
       const readStored = ({ stored }: ApiError) => stored as StoredFields<F>;
@@ -255,7 +255,7 @@ export function usePageForm<F extends Fields>(
     useTabState<EditedValues<ValuesOf<F>> | undefined>("form", undefined),
   );
   const isNew = !record && !!newRecordValues;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once, when the screen opens
   useLayoutEffect(() => {
     if (isNew) form.resetUntouchedFields();
     // Closes the question whether to leave the page, in case the record was saved in the meantime.

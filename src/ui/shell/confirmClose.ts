@@ -2,7 +2,7 @@ import { hasRunningChanges, waitForRunningChanges } from "@/ui/data/api/runningC
 import { useAuthStore } from "@/ui/data/authStore";
 import { useNotesDraft } from "@/ui/data/notes";
 import { confirmLeave, hasUnsavedDialogs } from "@/ui/kit/overlays/confirmLeave";
-import { listUnsavedFormTitles, listUnsentDraftKinds } from "@/ui/records/unsavedForms";
+import { listRecordKindsWithDrafts, listUnsavedFormTitles } from "@/ui/records/unsavedForms";
 
 /** Notes that couldn't be saved only exist in this window. */
 const listUnsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
@@ -14,7 +14,9 @@ const listUnsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick No
 function listUnsavedInputLocations(): string[] {
   if (!useAuthStore.getState().isAuthenticated) return [];
   const forms = listUnsavedFormTitles().map((title) => `"${title}"`);
-  const drafts = listUnsentDraftKinds().map((kind) => (/^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`));
+  const drafts = listRecordKindsWithDrafts().map((kind) =>
+    /^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`,
+  );
   return [...forms, ...drafts, ...listUnsavedNotes()];
 }
 

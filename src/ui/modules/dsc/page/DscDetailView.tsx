@@ -15,8 +15,8 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { ListedRecord } from "@/ui/records/OpenRecord";
-import { RegisterActions } from "@/ui/records/RegisterActions";
-import { RegisterPage } from "@/ui/records/RegisterPage";
+import { RecordDetailActions } from "@/ui/records/RecordDetailActions";
+import { RecordDetailPage } from "@/ui/records/RecordDetailPage";
 import { StoredPassword } from "@/ui/records/StoredPassword";
 
 const OTHERS_COLUMNS: TableColumn<Dsc>[] = [
@@ -71,7 +71,7 @@ function DscPage({ dsc, clientDscs }: { dsc: Dsc; clientDscs: Dsc[] }) {
           { icon: Store, hue: "teal", label: "Vendor", value: dsc.vendor },
         ]}
         actions={
-          <RegisterActions
+          <RecordDetailActions
             noun="DSC"
             onEdit={() => setIsEditing(true)}
             onDelete={() => deleteDsc(id)}
@@ -79,11 +79,11 @@ function DscPage({ dsc, clientDscs }: { dsc: Dsc; clientDscs: Dsc[] }) {
           />
         }
       />
-      <RegisterPage
+      <RecordDetailPage
         entityType="dsc"
         id={id}
-        title="Holder Info"
-        facts={
+        detailsTitle="Holder Info"
+        details={
           <>
             <DetailRow label="Client">{clientName}</DetailRow>
             <DetailRow label="DSC Type">
@@ -104,7 +104,7 @@ function DscPage({ dsc, clientDscs }: { dsc: Dsc; clientDscs: Dsc[] }) {
             </DetailRow>
           </>
         }
-        othersTitle={`All DSCs — ${clientName}`}
+        otherRecordsTitle={`All DSCs — ${clientName}`}
         records={clientDscs}
         nameHeader="Holder"
         getName={(other) => other.holderName}

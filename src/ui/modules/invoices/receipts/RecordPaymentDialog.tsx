@@ -17,8 +17,8 @@ import { fieldsFor, localField } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useRowsWithRemoved } from "@/ui/records/useRowsWithRemoved";
 import { useSaving } from "@/ui/records/useSaving";
-import { useStableRows } from "@/ui/records/useStableRows";
 
 const paymentFields = {
   ...fieldsFor<"payments.record">()({
@@ -52,7 +52,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   const { billingOrgId, clientId, amount, paymentDate, allocations: typedAmounts } = form.values;
   const pendingInvoices = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
-  const { rows, isRemoved } = useStableRows(`${clientId} ${billingOrgId}`, pendingInvoices);
+  const { rows, isRemoved } = useRowsWithRemoved(`${clientId} ${billingOrgId}`, pendingInvoices);
   // Leaves out amounts that were typed before the user selected another client or billing organisation.
   const allocations = Object.entries(typedAmounts).flatMap(([invoiceId, amountApplied]) =>
     amountApplied && rows.some(({ id }) => id === invoiceId) ? { invoiceId, amountApplied } : [],

@@ -15,8 +15,8 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { ListedRecord } from "@/ui/records/OpenRecord";
-import { RegisterActions } from "@/ui/records/RegisterActions";
-import { RegisterPage } from "@/ui/records/RegisterPage";
+import { RecordDetailActions } from "@/ui/records/RecordDetailActions";
+import { RecordDetailPage } from "@/ui/records/RecordDetailPage";
 
 const OTHERS_COLUMNS: TableColumn<License>[] = [
   codeColumn("Registration No", ({ registrationNo }) => registrationNo, { width: 150 }),
@@ -61,7 +61,7 @@ function LicensePage({ license, clientLicenses }: { license: License; clientLice
           { icon: CalendarClock, hue: "orange", label: "Expiry", value: formatDateOnly(expiryDate) },
         ]}
         actions={
-          <RegisterActions
+          <RecordDetailActions
             noun="license"
             onEdit={() => setIsEditing(true)}
             onDelete={() => deleteLicense(id)}
@@ -69,11 +69,11 @@ function LicensePage({ license, clientLicenses }: { license: License; clientLice
           />
         }
       />
-      <RegisterPage
+      <RecordDetailPage
         entityType="license"
         id={id}
-        title="License Info"
-        facts={
+        detailsTitle="License Info"
+        details={
           <>
             <DetailRow label="Client">{clientName}</DetailRow>
             <DetailRow label="License Name">{licenseName}</DetailRow>
@@ -89,7 +89,7 @@ function LicensePage({ license, clientLicenses }: { license: License; clientLice
             <DetailRow label="URL">{url && <WebLink address={url} />}</DetailRow>
           </>
         }
-        othersTitle={`All Licenses — ${clientName}`}
+        otherRecordsTitle={`All Licenses — ${clientName}`}
         records={clientLicenses}
         nameHeader="License Name"
         getName={(other) => other.licenseName}

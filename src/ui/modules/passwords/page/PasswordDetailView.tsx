@@ -17,7 +17,7 @@ import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
-import { RegisterPage } from "@/ui/records/RegisterPage";
+import { RecordDetailPage } from "@/ui/records/RecordDetailPage";
 import { StoredPassword } from "@/ui/records/StoredPassword";
 
 const OTHERS_COLUMNS = [
@@ -67,10 +67,10 @@ function PasswordPage({ password }: { password: ClientPassword }) {
           </ComingSoonFields>
         }
       />
-      <RegisterPage
+      <RecordDetailPage
         entityType="clientPassword"
         id={id}
-        title="Credential Info"
+        detailsTitle="Credential Info"
         notice={
           !masterIsDefault && (
             <p className="mx-4 mb-3 flex items-center gap-2 rounded-control bg-warning-tint px-3 py-2 text-small text-warning">
@@ -79,7 +79,7 @@ function PasswordPage({ password }: { password: ClientPassword }) {
             </p>
           )
         }
-        facts={
+        details={
           <>
             <DetailRow label="Client">{clientName}</DetailRow>
             <DetailRow label="Master Name">{masterName}</DetailRow>
@@ -105,7 +105,7 @@ function PasswordPage({ password }: { password: ClientPassword }) {
             <DetailRow label="Remark">{password.remark}</DetailRow>
           </>
         }
-        othersTitle={`All Passwords — ${clientName}`}
+        otherRecordsTitle={`All Passwords — ${clientName}`}
         records={clientPasswords}
         nameHeader="Master Name"
         getName={(other) => other.masterName}

@@ -9,8 +9,8 @@ import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useRowsWithRemoved } from "@/ui/records/useRowsWithRemoved";
 import { useSaving } from "@/ui/records/useSaving";
-import { useStableRows } from "@/ui/records/useStableRows";
 
 const linkFields = {
   invoiceId: localField(""),
@@ -48,7 +48,7 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
     { successMessage: "Invoice linked", errorTitle: "Could not link invoice", form, close: dialog.onClose },
   );
 
-  const { rows, isRemoved } = useStableRows("drafts", draftsQuery);
+  const { rows, isRemoved } = useRowsWithRemoved("drafts", draftsQuery);
   const selectableDrafts = rows.filter((draft) => !isRemoved(draft) || draft.id === invoiceId);
   const hasNoDrafts = draftsQuery.data && selectableDrafts.length === 0;
   return (

@@ -4,7 +4,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { capitalize } from "@/ui/kit/text";
 import { useSaving } from "./useSaving";
 
-interface RegisterActionsProps {
+interface RecordDetailActionsProps {
   /** What the page shows, such as "license". */
   noun: string;
   onEdit: () => void;
@@ -14,7 +14,7 @@ interface RegisterActionsProps {
 }
 
 /** The buttons in the header of a `RegisterPage`. */
-export function RegisterActions({ noun, onEdit, onDelete, onDeleted }: RegisterActionsProps) {
+export function RecordDetailActions({ noun, onEdit, onDelete, onDeleted }: RecordDetailActionsProps) {
   const { save, isSaving } = useSaving(onDelete, {
     successMessage: `${capitalize(noun)} removed`,
     errorTitle: `Could not remove ${noun}`,

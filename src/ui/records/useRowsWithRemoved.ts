@@ -11,7 +11,7 @@ interface ShownRows<Row> {
  * For a list with a form in each row. Rows that are deleted while the user fills in the forms stay in their
  * places, because the user may have typed something there. With another `listKey`, the list starts anew.
  */
-export function useStableRows<Row extends { id: string }>(
+export function useRowsWithRemoved<Row extends { id: string }>(
   listKey: string,
   { data, isFetching }: { data: readonly Row[] | undefined; isFetching: boolean },
 ): { rows: readonly Row[]; isRemoved: (row: Row) => boolean } {

@@ -8,43 +8,43 @@ import { useColumnLayout } from "@/ui/kit/tables/useColumnLayout";
 import { businessInitials } from "@/ui/kit/text";
 import { RecordHistory } from "./RecordHistory";
 
-interface RegisterPageProps<T> extends ComponentProps<typeof RecordHistory> {
+interface RecordDetailPageProps<T> extends ComponentProps<typeof RecordHistory> {
   /** The title above `facts`, which are `DetailRow`s. */
-  title: string;
-  facts: ReactNode;
+  detailsTitle: string;
+  details: ReactNode;
   /** The title above `records`, which are all of the client's records of this kind. */
-  othersTitle: string;
+  otherRecordsTitle: string;
   records: readonly T[];
   nameHeader: string;
   getName: (record: T) => string;
   columns: TableColumn<T>[];
   onOpen: (record: T) => void;
-  /** Shown above the facts, for example what the record lacks. */
+  /** Shown above the details, such as a warning. */
   notice?: ReactNode;
 }
 
 /**
- * The page of a client's license, login or signature certificate. Beside its facts and its history, it lists the
+ * The page of a client's license, login or signature certificate. Beside the details and the history, it lists the
  * client's other records of the same kind.
  */
-export function RegisterPage<T extends { id: string }>({
-  title,
-  facts,
-  othersTitle,
+export function RecordDetailPage<T extends { id: string }>({
+  detailsTitle,
+  details,
+  otherRecordsTitle,
   notice,
   entityType,
   id,
   ...others
-}: RegisterPageProps<T>) {
+}: RecordDetailPageProps<T>) {
   return (
     <ScreenBody>
       <div className="grid min-h-80 flex-1 grid-cols-[300px_minmax(0,1fr)_320px] overflow-hidden rounded-card border border-faint bg-card shadow-card max-[1279px]:flex-none max-[1279px]:grid-cols-[260px_minmax(0,1fr)]">
-        <Column title={title} className="border-faint border-r">
+        <Column title={detailsTitle} className="border-faint border-r">
           {notice}
-          <dl className="grid grid-cols-1 gap-3 px-4 pb-4">{facts}</dl>
+          <dl className="grid grid-cols-1 gap-3 px-4 pb-4">{details}</dl>
         </Column>
         {/* In a narrow window, the column is only as high as its rows, so that its scrollbar is directly below them. */}
-        <Column title={othersTitle} className="max-[1279px]:self-start">
+        <Column title={otherRecordsTitle} className="max-[1279px]:self-start">
           <OtherRecordsTable currentId={id} {...others} />
         </Column>
         <Column
@@ -69,7 +69,7 @@ const Column = ({
 }) => (
   <section
     aria-label={title}
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll the content
     tabIndex={0}
     className={cn("-outline-offset-2 min-w-0 overflow-auto [container-type:inline-size]", className)}
   >
@@ -79,7 +79,7 @@ const Column = ({
 );
 
 type OtherRecordsTableProps<T> = Pick<
-  RegisterPageProps<T>,
+  RecordDetailPageProps<T>,
   "records" | "nameHeader" | "getName" | "columns" | "onOpen"
 > & { currentId: string };
 
