@@ -45,7 +45,8 @@ export class Chromium {
       "--no-default-browser-check",
       "--allow-file-access-from-files",
       "--autoplay-policy=no-user-gesture-required",
-      // Otherwise, a page whose headers were changed couldn't connect to the development server on this machine.
+      // A page with changed headers comes from the stand-in and not from the network. Chromium would refuse its
+      // connections to the development server on this machine.
       "--disable-features=LocalNetworkAccessChecks",
       ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
       ...(hasDisplay ? [] : ["--headless=new"]),
@@ -92,8 +93,9 @@ export class Chromium {
   }
 
   /**
-   * Opens a window without tabs. DevTools has no command for this, so Chromium is started again with the same profile.
-   * The second process passes the URL to the running one, and the new window is found by this URL.
+   * Opens a window without tabs, and returns the target id of its page. DevTools has no command for this, so Chromium is
+   * started again with the same profile. The second process passes the URL to the running one, and the new window is found
+   * by this URL.
    */
   #openAppWindow(): Promise<string> {
     const url = `data:text/html,${++this.#lastWindowNumber}`;

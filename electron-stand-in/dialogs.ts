@@ -35,7 +35,7 @@ function readArguments<Options extends { filters?: FileFilter[] }>(args: DialogA
 }
 
 /** Clicks a file input in the page, which opens Chromium's file chooser. Returns the paths of the chosen files. */
-async function chooseFilesInPage(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
+async function openFileChooser(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
   const devTools = await window.webContents.getDevTools();
   const acceptedExtensions = (options.filters ?? []).flatMap(({ extensions }) =>
     extensions.map((extension) => `.${extension}`),
@@ -70,7 +70,7 @@ async function chooseFilesInPage(window: BrowserWindow, options: OpenDialogOptio
 export const dialog = {
   async showOpenDialog(...args: DialogArguments<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
     const { window = BrowserWindow.getAllWindows()[0], options } = readArguments(args);
-    const filePaths = nextResults.shift() ?? (await chooseFilesInPage(window, options));
+    const filePaths = nextResults.shift() ?? (await openFileChooser(window, options));
     return { canceled: filePaths.length === 0, filePaths };
   },
 

@@ -11,7 +11,10 @@ export interface SecondStart {
   additionalData: unknown;
 }
 
-/** Sends a text to the running instance. Tries for half a second, because that instance may still be starting. */
+/**
+ * Sends a text to the running instance. Tries for half a second, because that instance may still be starting. The script
+ * runs in another process, because Electron's lock is acquired synchronously and Node has no synchronous sockets.
+ */
 const SEND_SCRIPT = `
 const [socketPath, text, pid] = process.argv.slice(1);
 const isRunning = () => { try { process.kill(Number(pid), 0); return true; } catch { return false; } };

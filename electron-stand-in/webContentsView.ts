@@ -37,7 +37,7 @@ export class WebContentsView extends Emitter.createClass("WebContentsView") impl
   constructor({ webPreferences }: WebContentsViewConstructorOptions = {}) {
     super();
     this.#webContents = new ViewWebContents(webPreferences?.partition);
-    this.#webContents.on("did-finish-load", () => this.parent?.draw());
+    this.#webContents.on("did-finish-load", () => this.parent?.drawViews());
   }
   get webContents() {
     return this.#webContents.isDestroyed() ? undefined : this.#webContents;
@@ -52,14 +52,14 @@ export class WebContentsView extends Emitter.createClass("WebContentsView") impl
       width: Math.round(width),
       height: Math.round(height),
     };
-    this.parent?.draw();
+    this.parent?.drawViews();
   }
   getVisible() {
     return this.#isVisible;
   }
   setVisible(isVisible: boolean) {
     this.#isVisible = isVisible;
-    this.parent?.draw();
+    this.parent?.drawViews();
   }
 }
 
@@ -76,15 +76,15 @@ export class ContentView extends Emitter.createClass("contentView") {
     view.parent?.removeChildView(view);
     this.children.push(view);
     view.parent = this;
-    this.draw();
+    this.drawViews();
   }
   removeChildView(view: WebContentsView) {
     if (view.parent !== this) return;
     this.children.splice(this.children.indexOf(view), 1);
     view.parent = undefined;
-    this.draw();
+    this.drawViews();
   }
-  draw() {
+  drawViews() {
     if (this.#webContents.isDestroyed()) return;
     const visibleViews = this.children.filter((view) => view.getVisible());
     this.#webContents.drawViews(

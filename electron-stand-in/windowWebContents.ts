@@ -82,7 +82,7 @@ export class WindowWebContents extends WebContents {
       if (responseStatusCode)
         this.#continueResponse(requestId, request.url, responseStatusCode, responseHeaders ?? []);
       else if (responseErrorReason) this.#sendCommand("Fetch.continueRequest", { requestId });
-      else if (frameId === this.targetId && !this.#prepareNavigation(request.url))
+      else if (frameId === this.targetId && !this.#authorizeNavigation(request.url))
         this.#sendCommand("Fetch.failRequest", { requestId, errorReason: "Aborted" });
       else
         this.#sendCommand("Fetch.continueRequest", {
@@ -103,7 +103,7 @@ export class WindowWebContents extends WebContents {
     });
     devTools.on("Page.domContentEventFired", () => {
       if (!this.url) return;
-      this.window.contentView.draw();
+      this.window.contentView.drawViews();
       this.emit("dom-ready", createEvent());
     });
     devTools.on("Page.loadEventFired", () => {
@@ -136,7 +136,7 @@ export class WindowWebContents extends WebContents {
   }
 
   /** Returns whether the page can open the URL. If so, sets the page's permissions for it. */
-  #prepareNavigation(url: string): boolean {
+  #authorizeNavigation(url: string): boolean {
     const isAllowed = this.#skipsWillNavigate || this.canNavigate(url);
     this.#skipsWillNavigate = false;
     if (isAllowed) this.session.applyPermissions(this, url);
@@ -285,7 +285,7 @@ export class WindowWebContents extends WebContents {
    */
   #applyZoom(factor: number): void {
     this.#zoomFactor = factor;
-    this.window.contentView.draw();
+    this.window.contentView.drawViews();
     if (factor === 1) {
       this.#sendCommand("Emulation.clearDeviceMetricsOverride");
       return;
@@ -297,7 +297,7 @@ export class WindowWebContents extends WebContents {
       deviceScaleFactor: factor,
       scale: app.commandLine.hasSwitch("remote-debugging-port") ? 1 : factor,
       mobile: false,
-      // Otherwise, a visible window would cut off the page at the size of the smaller viewport.
+      // Otherwise, a visible window would cut off the enlarged page at this `width` and `height`.
       dontSetVisibleSize: hasDisplay,
     });
   }

@@ -99,7 +99,8 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
   if (names.includes("server")) await copyFile("server/business/pdfDrawer.mjs", "dist/server/pdfDrawer.mjs");
   if (names.includes("standIn")) {
     await writeFile("dist/electron/package.json", '{ "type": "commonjs" }\n');
-    // On a Mac, Electron's package looks for the second path if Electron itself was downloaded before.
+    // The `electron` package starts the first of these programs. On a Mac on which Electron was downloaded before, it
+    // starts the second one.
     for (const [program, folderOfBundle] of [
       ["electron", "."],
       ["Electron.app/Contents/MacOS/Electron", "../../.."],

@@ -24,7 +24,7 @@ const UNIT_RESULTS = "dist/unit-tests.json";
 const JOURNEY_RESULTS = "dist/journeys.json";
 for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) rmSync(file, { force: true });
 /** @param {string} project @param {string} results */
-const vitest = (project, results) => [
+const createVitestArguments = (project, results) => [
   "run",
   `--project=${project}`,
   "--reporter=default",
@@ -37,7 +37,7 @@ const checks = await Promise.all([
   ...projects.map((name) => check(`types: ${name}`, "tsc", ["--noEmit", "-p", `tsconfig.${name}.json`])),
   check("lint and format", "biome", ["ci", "--reporter=summary"]),
   check("unused code", "knip", []),
-  check("unit tests", "vitest", vitest("unit", UNIT_RESULTS)),
+  check("unit tests", "vitest", createVitestArguments("unit", UNIT_RESULTS)),
 ]);
 const build = await run(process.execPath, ["scripts/build.mjs"]);
 console.log(build.code === 0 ? "✓ build" : "✗ build");
@@ -45,7 +45,8 @@ const canRunJourneys = process.platform !== "win32";
 if (!canRunJourneys) console.log("– journeys: skipped, because Electron's stand-in doesn't support Windows");
 const journeysPassed =
   build.code === 0 &&
-  (!canRunJourneys || (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS))));
+  (!canRunJourneys ||
+    (await check("journeys", "vitest", createVitestArguments("journeys", JOURNEY_RESULTS))));
 
 let passed = 0;
 let failed = 0;

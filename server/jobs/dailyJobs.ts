@@ -30,7 +30,10 @@ export type DailyJob = {
 );
 
 const CHECK_INTERVAL_MS = 60_000;
-/** If the clock shows wrong dates for some days, today must still be among the stored days afterwards. */
+/**
+ * If the server's clock is wrong for a while, jobs are also completed on wrong days. If the stored days didn't include
+ * today any more after the correction, today's messages would be sent again.
+ */
 const MAX_COMPLETED_DAYS = 14;
 /** After a longer pause, the server warns that its clock may be wrong. */
 const LONG_PAUSE_DAYS = 31;

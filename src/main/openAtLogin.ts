@@ -9,7 +9,7 @@ import { handleRequest } from "./handleRequest";
 const getAutostartPath = () =>
   join(process.env.XDG_CONFIG_HOME || join(homedir(), ".config"), "autostart", "kavlo.desktop");
 
-const createAutostartEntry = () => {
+const createAutostartFileContent = () => {
   // An AppImage is unpacked into a new folder at each start, so only the AppImage's own path stays valid.
   const program = process.env.APPIMAGE ?? process.execPath;
   // Escaped first for the command line, then for the .desktop file.
@@ -28,7 +28,7 @@ async function setOpenAtLogin(enabled: boolean): Promise<void> {
     app.setLoginItemSettings({ openAtLogin: enabled });
   } else if (enabled) {
     await mkdir(join(getAutostartPath(), ".."), { recursive: true });
-    await writeFile(getAutostartPath(), createAutostartEntry());
+    await writeFile(getAutostartPath(), createAutostartFileContent());
   } else {
     await rm(getAutostartPath(), { force: true });
   }

@@ -56,7 +56,6 @@ export class AuthSession {
     this.options.tokenStore.startSession(refreshToken, isPersistent);
   }
 
-  /** Like `renewAccessToken`, but returns null instead of throwing. */
   refreshAccessToken(): Promise<string | null> {
     return this.renewAccessToken().catch(() => null);
   }

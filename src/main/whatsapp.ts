@@ -17,7 +17,7 @@ const watchedWindows = new WeakSet<BrowserWindow>();
 export function registerWhatsAppIpc(): void {
   handleRequest("whatsapp:show", (userId, bounds) => {
     const window = getMainWindow();
-    if (!window || typeof userId !== "string" || !USER_ID_PATTERN.test(userId) || !isViewBounds(bounds))
+    if (!window || typeof userId !== "string" || !USER_ID_PATTERN.test(userId) || !areValidBounds(bounds))
       return;
     if (activeView?.userId !== userId) destroyView(window);
     activeView ??= createView(window, userId);
@@ -30,7 +30,8 @@ export function registerWhatsAppIpc(): void {
   handleRequest("whatsapp:close", () => destroyView(getMainWindow()));
 }
 
-const isViewBounds = (bounds: ViewBounds | undefined): bounds is ViewBounds =>
+/** The renderer could send other values than its types promise. */
+const areValidBounds = (bounds: ViewBounds | undefined): bounds is ViewBounds =>
   [bounds?.x, bounds?.y, bounds?.width, bounds?.height].every(Number.isFinite);
 
 /** The page's pixels are larger than the window's when the page is zoomed. */

@@ -25,7 +25,7 @@ export async function readXml(
   const openElements: string[] = [];
   let text = "";
   let length = 0;
-  /** The length since the last tag, which the parser may still hold in memory. */
+  /** The length since the last tag. The parser may keep this text in memory, so it also counts towards the limit. */
   let unparsedLength = 0;
   const addText = (more: string) => {
     text += more;

@@ -24,7 +24,10 @@ interface SyncEngineOptions {
 
 const currentTimestamp = () => new Date().toISOString();
 
-/** Stores items on this computer, even offline, and syncs them with the server. */
+/**
+ * Stores probe items on this computer, even offline, and syncs them with the server. These are test records, with which
+ * users can check the sync in the settings.
+ */
 export class SyncEngine {
   #db: SyncDb;
   /** Counts the calls of `clearLocalCache`, so that a running cycle notices that its user has signed out. */
@@ -168,7 +171,7 @@ export class SyncEngine {
       else
         this.#runSql(
           "UPDATE probe_items SET label = ?, server_version = ?, deleted_at = NULL WHERE id = ?",
-          readLabel(serverEntity),
+          readProbeLabel(serverEntity),
           Number(serverEntity.version),
           itemId,
         );
@@ -215,7 +218,7 @@ export class SyncEngine {
     this.#runSql(
       "INSERT OR REPLACE INTO probe_items (id, label, server_version, updated_at) VALUES (?, ?, ?, ?)",
       entityId,
-      readLabel(data),
+      readProbeLabel(data),
       version,
       occurredAt,
     );
@@ -264,5 +267,5 @@ export class SyncEngine {
   }
 }
 
-const readLabel = (fields: PulledChange["data"]): string =>
+const readProbeLabel = (fields: PulledChange["data"]): string =>
   typeof fields?.label === "string" ? fields.label : "";
