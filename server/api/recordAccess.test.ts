@@ -12,7 +12,7 @@ import { dailyAmountTables } from "@server/store/tables/dailyAmounts";
 import { platformTables } from "@server/store/tables/platform";
 import { RefusedCall, startTestServer } from "@server/testing";
 import { afterAll, expect, test } from "vitest";
-import { AFFECTED, ALWAYS } from "@/contract/constants/liveResources";
+import { AFFECTED, ALWAYS_AFFECTED } from "@/contract/constants/liveResources";
 import { grantableModules, permissionActions } from "@/contract/constants/permissions";
 import { objectFields, type Schema } from "@/contract/fields";
 import { longLists } from "@/contract/listChanges";
@@ -248,7 +248,7 @@ test("the app reloads an answer when records change that it contains", async () 
       !OPERATIONS_WITHOUT_ANSWER.includes(id) &&
       !("base64Data" in objectFields(output)) &&
       cacheKey !== "chat";
-    if (!isCached || ALWAYS.some((always) => always === cacheKey)) continue;
+    if (!isCached || ALWAYS_AFFECTED.some((always) => always === cacheKey)) continue;
     const { staffAccess, run } = authorizeRequest(context, authenticator, handlers[id]!, {
       authorization: `Bearer ${accessToken}`,
     });

@@ -133,7 +133,7 @@ export const AFFECTED = {
 } as const satisfies Record<string, readonly string[]>;
 export type LiveResource = keyof typeof AFFECTED;
 /** The query keys that every "data.changed" event refreshes, by their first part. */
-export const ALWAYS = ["home", "registers", "auditLog"] as const;
+export const ALWAYS_AFFECTED = ["home", "registers", "auditLog"] as const;
 
 /** Sent as the resource of a "data.changed" event when staff members can see other records than before. */
 export const SIGHT = "sight";

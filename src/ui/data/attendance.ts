@@ -2,7 +2,7 @@ import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { RendererInput } from "@/contract/registry";
 import { callApi } from "./api/callApi";
 import { limitConcurrency } from "./api/forEachConcurrently";
-import { staleTimeUntilChanged } from "./api/fullListQuery";
+import { staleTimeOfLiveData } from "./api/fullListQuery";
 import { queryClient } from "./api/queryClient";
 import { useApiMutation } from "./api/useApiMutation";
 import { type DateRange, useDateRangeQuery } from "./api/useDateRangeQuery";
@@ -22,7 +22,7 @@ const memberDaysQuery = (query: { id: string; from: string; to: string }) =>
   queryOptions({
     queryKey: ["attendance", "list", query],
     queryFn: () => limitConcurrency(() => attendanceHttpSource.list(query)),
-    staleTime: staleTimeUntilChanged,
+    staleTime: staleTimeOfLiveData,
   });
 
 export const useMemberDays = (query: { id: string; from: string; to: string }) =>

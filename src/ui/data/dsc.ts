@@ -8,7 +8,7 @@ const dscHttpSource = {
   revealPassword: async (id: string) => (await callApi("dsc.revealPassword", { id })).password,
 };
 
-/** The digital signature certificates of one client, or of all clients, sorted by expiry date. */
+/** The digital signature certificates (DSCs) of one client, or of all clients, sorted by expiry date. */
 export const useDscList = (clientId?: string) =>
   useQuery({ queryKey: ["dsc", "list", { clientId }], queryFn: () => dscHttpSource.list(clientId) });
 

@@ -6,7 +6,7 @@ const passwordMastersHttpSource = {
   list: async () => (await callApi("passwordMasters.list", {})).items,
 };
 
-/** The websites for which the firm stores client logins. */
+/** The firm's "password masters": the websites for which it stores clients' logins, such as "GST Portal". */
 export const usePasswordMasters = () =>
   useQuery({ queryKey: ["passwordMasters", "list"], queryFn: passwordMastersHttpSource.list });
 

@@ -68,7 +68,7 @@ export const useUpdateTaskBilling = (id: string) =>
 
 interface PeopleChange {
   role: TaskFeedbackRole;
-  /** The ids that the user saw while editing. */
+  /** The ids of the assignees or reviewers that the user saw while editing. */
   original: readonly string[];
   change: (storedIds: readonly string[]) => string[];
 }

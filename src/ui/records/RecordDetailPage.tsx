@@ -9,7 +9,7 @@ import { businessInitials } from "@/ui/kit/text";
 import { RecordHistory } from "./RecordHistory";
 
 interface RecordDetailPageProps<T> extends ComponentProps<typeof RecordHistory> {
-  /** The title above `facts`, which are `DetailRow`s. */
+  /** The title above `details`, which contains `DetailRow`s. */
   detailsTitle: string;
   details: ReactNode;
   /** The title above `records`, which are all of the client's records of this kind. */

@@ -15,7 +15,6 @@ const PAGE_LIMIT = 200;
 /** A loop may block the window for this long without being noticed. */
 const SLICE_MS = 10;
 
-/** Loads all pages of a list. */
 export async function fetchAllPages<Item>(
   fetchPage: (pageInput: { limit: number; cursor?: string }) => Promise<ListPage<Item>>,
 ): Promise<Item[]> {
@@ -52,10 +51,10 @@ async function reuseUnchangedItems<Item extends { id: string }>(
 }
 
 /**
- * For data that stays valid until the server reports a change. Without a live connection no changes are reported,
- * so the data is always stale.
+ * The stale time of data that stays valid until the server reports a change. Without a live connection, no changes are
+ * reported, so the data is always stale.
  */
-export const staleTimeUntilChanged = (query: object): number =>
+export const staleTimeOfLiveData = (query: object): number =>
   isStale(query) || !useLiveConnection.getState().isUp ? ALWAYS_STALE : Number.POSITIVE_INFINITY;
 
 const FULL_LIST = {};
@@ -83,7 +82,7 @@ export const fullListQuery = <Item extends { id: string }>(
       return Object.freeze(newList) as Item[];
     },
     structuralSharing: false,
-    staleTime: staleTimeUntilChanged,
+    staleTime: staleTimeOfLiveData,
     gcTime: Number.POSITIVE_INFINITY,
     meta: FULL_LIST,
   });
@@ -99,8 +98,8 @@ export function clearInactiveQueries(): void {
   const cache = queryClient.getQueryCache();
   for (const query of cache.findAll({ type: "inactive", predicate: (query) => !isMailbox(query) })) {
     const cachedList = query.state.data as object[] | undefined;
-    // Long lists are updated instead, since only the changes are sent. The next screen then finds the list in the
-    // cache.
+    // Long lists are loaded again instead of removed, because the server then sends only the changes. The next screen
+    // finds the current list in the cache.
     if (query.meta === FULL_LIST && cachedList && listVersions.has(cachedList))
       query.fetch(undefined, { cancelRefetch: true }).catch(() => {});
     else if (cachedList) cache.remove(query);

@@ -1,10 +1,13 @@
 import type { QueryFilters } from "@tanstack/react-query";
-import { AFFECTED, ALWAYS, type LiveResource } from "@/contract/constants/liveResources";
+import { AFFECTED, ALWAYS_AFFECTED, type LiveResource } from "@/contract/constants/liveResources";
 import type { MutationId } from "@/contract/registry";
 import { markStale, refreshQueries, refreshStaleQueries } from "./refresh";
 
-/** General refreshes leave these queries out: chat has its own events, and mailboxes take long to load. */
-const NEVER_BROAD = [
+/**
+ * If an unknown resource has changed, all data is loaded again, except for these queries: chat has its own events, and
+ * mailboxes take long to load.
+ */
+const EXCLUDED_FROM_GENERAL_REFRESH = [
   "chat",
   "emailMessages",
   "emailThread",
@@ -15,8 +18,8 @@ const NEVER_BROAD = [
 
 type QueryRoot =
   | (typeof AFFECTED)[LiveResource][number]
-  | (typeof ALWAYS)[number]
-  | (typeof NEVER_BROAD)[number]
+  | (typeof ALWAYS_AFFECTED)[number]
+  | (typeof EXCLUDED_FROM_GENERAL_REFRESH)[number]
   | "platformAdmin"
   | "sync";
 
@@ -108,8 +111,8 @@ const isLiveResource = (resource: string): resource is LiveResource => Object.ha
 const filterByRoots = (roots: readonly string[]): QueryFilters => ({
   predicate: ({ queryKey: [root] }) => roots.includes(root),
 });
-const WITHOUT_SEPARATE_ROOTS: QueryFilters = {
-  predicate: ({ queryKey: [root] }) => !NEVER_BROAD.some((never) => never === root),
+const GENERAL_REFRESH_FILTER: QueryFilters = {
+  predicate: ({ queryKey: [root] }) => !EXCLUDED_FROM_GENERAL_REFRESH.some((excluded) => excluded === root),
 };
 
 let isScheduled = false;
@@ -131,13 +134,18 @@ function scheduleRefresh(): void {
  */
 export function scheduleLiveRefresh(resource: string): void {
   markStale(
-    isLiveResource(resource) ? filterByRoots([...AFFECTED[resource], ...ALWAYS]) : WITHOUT_SEPARATE_ROOTS,
+    isLiveResource(resource)
+      ? filterByRoots([...AFFECTED[resource], ...ALWAYS_AFFECTED])
+      : GENERAL_REFRESH_FILTER,
   );
   scheduleRefresh();
 }
 
-/** In `AFFECTED`, the first query root of each resource is the one of its own records. */
-const MAIN_ROOTS = new Set<QueryRoot>(Object.values(AFFECTED).map(([root]) => root));
+/**
+ * The first parts of the query keys under which the resources' own records are cached. `AFFECTED` lists all keys that a
+ * changed resource affects, and this one first.
+ */
+const OWN_RECORDS_ROOTS = new Set<QueryRoot>(Object.values(AFFECTED).map(([root]) => root));
 
 /**
  * Refreshes the screens after a change made in this window. Resolves when the resource's own lists are loaded.
@@ -146,7 +154,7 @@ const MAIN_ROOTS = new Set<QueryRoot>(Object.values(AFFECTED).map(([root]) => ro
 export function refreshAfterChange(resource: LiveResource): Promise<void> {
   scheduleLiveRefresh(resource);
   const [first, ...others] = AFFECTED[resource] as readonly QueryRoot[];
-  return refreshQueries(filterByRoots([first, ...others.filter((root) => !MAIN_ROOTS.has(root))]));
+  return refreshQueries(filterByRoots([first, ...others.filter((root) => !OWN_RECORDS_ROOTS.has(root))]));
 }
 
 /** Makes many changes in a row and refreshes the screens only once, at the end. */
