@@ -7,8 +7,8 @@ import { toIndianTime } from "@/rules/calendar/indianTime";
 import { OWNER } from "./staff";
 
 /**
- * Users stay signed in, because their staff records are kept. Notes and personal settings are kept because their
- * changes aren't in the audit log.
+ * Users stay signed in, because their staff records are kept. Notes and personal settings are kept because users may have
+ * changed them: these changes aren't in the audit log, so `isChanged` is false.
  */
 const KEPT_TABLES: readonly TableName[] = [
   "staff",

@@ -123,6 +123,6 @@ export const sampleMobileNumber = (name: string) => {
 
 export function emailDomain({ name, defaultDesignation }: Business): string {
   const words = name.toLowerCase().split(" ");
-  // Individuals use their last name, and businesses their first word.
+  // Businesses use the first word of their name. Individuals, who have no `defaultDesignation`, use their last name.
   return `${defaultDesignation ? words[0] : words.at(-1)}.example`;
 }

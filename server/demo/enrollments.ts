@@ -2,8 +2,8 @@ import { randomUUID } from "node:crypto";
 import { shiftMonth } from "@/rules/calendar/months";
 import { type Business, clientBusinesses } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
-import { dueDayInRegister } from "./registerEntries";
-import { dueOnDay, yearDay } from "./services";
+import { annualFormDueDay } from "./registerEntries";
+import { dueDayFields, yearDay } from "./services";
 import { TASK_HISTORY_DAYS } from "./tasks";
 
 /** Clients pay a monthly retainer for this service. */
@@ -95,9 +95,9 @@ function enrollmentTerms({ name, address, seed }: Business, service: string) {
   // Some clients have many invoices, so their GST returns cost more.
   const fee = service.startsWith("GSTR") && seed % 5 === 0 ? { fee: 3500 } : {};
   if (service === "GSTR-3B (QRMP)" && STATES_WITH_LATER_GSTR_3B.has(address.state))
-    return { ...fee, ...dueOnDay(24) };
-  const dueDay = dueDayInRegister(name, service);
-  return { ...fee, ...(dueDay && dueOnDay(yearDay(dueDay))) };
+    return { ...fee, ...dueDayFields(24) };
+  const dueDay = annualFormDueDay(name, service);
+  return { ...fee, ...(dueDay && dueDayFields(yearDay(dueDay))) };
 }
 
 export function fillEnrollments({ records, dayFromToday }: DemoFirm): void {

@@ -10,7 +10,7 @@ type EntityKey = Business["entityKey"];
 /** The last items are the types of clients that need such a task. */
 type OneTimeTask = [name: string, fee: number, ...entityKeys: EntityKey[]];
 
-/** By the group of staff members who do them. */
+/** The keys are the groups of staff members who do these tasks. */
 export const ONE_TIME_TASKS = {
   partner: [
     ["Reply to the notice under section 143(2)", 18_000, "C", "D", "L", "P", "S"],

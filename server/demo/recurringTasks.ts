@@ -11,7 +11,7 @@ import { generateSchedule, isBeforeEnrollment } from "@/rules/services/schedule"
 import type { DemoFirm } from "./demoFirm";
 import { timestampOnDay, toWorkingDay } from "./holidays";
 import { LATE_TASKS } from "./lateTasks";
-import { filingDateInRegister } from "./registerEntries";
+import { yearlyFilingDate } from "./registerEntries";
 import { OWNER } from "./staff";
 import { type ActiveClient, type AddDemoTask, MANAGER, TASK_HISTORY_DAYS } from "./tasks";
 
@@ -120,7 +120,7 @@ export function addRecurringTasks(
         const daysEarly = taskNumber % Math.ceil((daysBetween(startDate, dueDay) + 1) * 0.6);
         const earliestDay = toWorkingDay(startDate);
         const closedOn =
-          filingDateInRegister(business.name, service.name, dueDay.slice(0, 4)) ??
+          yearlyFilingDate(business.name, service.name, dueDay.slice(0, 4)) ??
           [earliestDay, toWorkingDay(dayAfter(dueDay, -daysEarly), -1)].sort()[1];
         const isFiled = !SERVICES_WITHOUT_FILING.has(service.name);
         const creationDay = toWorkingDay(`${shiftMonth(startDate, -1)}-${NEXT_MONTH_CREATION_DAY - 1}`, -1);

@@ -3,10 +3,10 @@ import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/common/dates";
 import { type Business, formatAddress, samplePersonIds } from "./businesses";
 import { toWorkingDay } from "./holidays";
 import { LATE_TASKS } from "./lateTasks";
-import { familyShareEntries } from "./shareCapital";
+import { createAarohanShareEntries } from "./shareCapital";
 
-/** A register, and one of its entries. */
-export type DemoEntry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
+/** A statutory register, and the fields of an entry in it. */
+export type DemoRegisterEntry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
 
 const MGT_7 = "MGT-7 Annual Return";
 
@@ -41,11 +41,14 @@ const FILING_DUE_DAYS: Record<string, string> = {
   [MGT_7]: "11-26",
 };
 /** Returns the day of the year on which a form is due, such as "10-27". Undefined for companies without registers. */
-export const dueDayInRegister = (company: string, service: string): string | undefined =>
+export const annualFormDueDay = (company: string, service: string): string | undefined =>
   YEARLY_FILING_DAYS[company] && FILING_DUE_DAYS[service];
 
-/** Returns the date on which a service is completed in a year. Undefined for companies without registers. */
-export function filingDateInRegister(
+/**
+ * Returns the date on which a yearly service is completed in a year, as in the company's registers. Undefined for companies
+ * without registers.
+ */
+export function yearlyFilingDate(
   company: string,
   service: string,
   year: string | number,
@@ -58,11 +61,11 @@ export function filingDateInRegister(
  * Returns the meetings and yearly filings since a company was incorporated. `boardMeetingDays` contains days of the
  * year, such as "05-28".
  */
-export function yearlyEntries(
+export function createMeetingAndFilingEntries(
   { name, incorporationDate = "" }: Business,
   today: string,
   boardMeetingDays: readonly string[],
-): DemoEntry[] {
+): DemoRegisterEntry[] {
   const incorporationYear = Number(incorporationDate.slice(0, 4));
   const years = Array.from(
     { length: Number(today.slice(0, 4)) - incorporationYear + 1 },
@@ -80,7 +83,7 @@ export function yearlyEntries(
     fy: string,
     noticeDays: number,
     business: string,
-  ): DemoEntry => {
+  ): DemoRegisterEntry => {
     // Board meetings are numbered for each financial year.
     const series = code === "BM" ? fy : code;
     meetingCounts.set(series, (meetingCounts.get(series) ?? 0) + 1);
@@ -125,10 +128,10 @@ export function yearlyEntries(
   const yearWithoutMgt7 =
     LATE_TASKS[name]?.service === MGT_7 &&
     agmYears.findLast((year) => `${year}-${FILING_DUE_DAYS[MGT_7]}` < today);
-  const filings = agmYears.flatMap((year): DemoEntry[] => {
+  const filings = agmYears.flatMap((year): DemoRegisterEntry[] => {
     const fy = fyLabel(`${year}-03-31`);
     const [auditDate = "", aoc4Date = "", mgt7Date = ""] = Object.keys(YEARLY_FILING_DAYS[name]).map(
-      (service) => filingDateInRegister(name, service, year),
+      (service) => yearlyFilingDate(name, service, year),
     );
     const boardDate = `${year}-${YEARLY_FILING_DAYS[name]["Statutory Audit"]}`;
     return [
@@ -158,12 +161,12 @@ export function yearlyEntries(
 }
 
 /** Returns the entries of Aarohan Textiles, whose share capital, board and loan have grown. */
-export function familyBusinessEntries(
+export function createAarohanEntries(
   company: Business,
   dayFromToday: (days: number) => string,
-): DemoEntry[] {
+): DemoRegisterEntry[] {
   const { incorporationDate: incDate = "" } = company;
-  const officeEntry = (date: string, event: string, address: string): DemoEntry => [
+  const officeEntry = (date: string, event: string, address: string): DemoRegisterEntry => [
     "ro",
     {
       event,
@@ -193,7 +196,7 @@ export function familyBusinessEntries(
   const harshad = createDirector("Harshad Jariwala", "Mr.", "Professional", "Non-executive");
   const ketan = createDirector("Ketan Jariwala", "Mr.", "Professional", "Executive", "Additional Director");
   const isha = createDirector("Isha Desai", "Ms.", "Promoter", "Non-executive", "Additional Director");
-  const directorEntry = (date: string, event: string, person: Record<string, string>): DemoEntry => [
+  const directorEntry = (date: string, event: string, person: Record<string, string>): DemoRegisterEntry => [
     "directors",
     {
       date,
@@ -204,7 +207,7 @@ export function familyBusinessEntries(
       ...(event === "Resignation" && { dir11: "Yes", dir11Date: addDays(date, 9) }),
     },
   ];
-  const ownerEntry = (date: string, particulars: string, sboName: string): DemoEntry => [
+  const ownerEntry = (date: string, particulars: string, sboName: string): DemoRegisterEntry => [
     "sbo",
     { particulars, date, sboName, ben1Date: date, ben2: addDays(date, 21) },
   ];
@@ -214,7 +217,7 @@ export function familyBusinessEntries(
     chargeId: string,
     holder: string,
     amount?: string,
-  ): DemoEntry => {
+  ): DemoRegisterEntry => {
     const formField = event === "Satisfaction" ? "chg4" : "chg1";
     const securityFields = amount && { chargeKind: "Normal charge (CHG-1)", nature: "Hypothecation", amount };
     const filingFields = date < dayFromToday(-30) && { [formField]: addDays(date, 24) };
@@ -231,13 +234,13 @@ export function familyBusinessEntries(
       },
     ];
   };
-  const filingEntry = (date: string, particulars: string, form: string): DemoEntry => [
+  const filingEntry = (date: string, particulars: string, form: string): DemoRegisterEntry => [
     "other",
     { date, particulars, form, filedDate: addDays(date, 16) },
   ];
 
   return [
-    ...familyShareEntries(dayFromToday),
+    ...createAarohanShareEntries(dayFromToday),
     ["aoa", { event: "Incorporation", date: incDate }],
     [
       "aoa",

@@ -7,8 +7,12 @@ import type { RulesContext } from "@/rules/secretarial/common/model";
 import { type Business, createCin, formatAddress, getBusiness, samplePersonIds } from "./businesses";
 import type { DemoFirm } from "./demoFirm";
 import { createLetterPdf } from "./plainPdf";
-import { type DemoEntry, familyBusinessEntries, yearlyEntries } from "./registerEntries";
-import { founderShareEntries } from "./shareCapital";
+import {
+  createAarohanEntries,
+  createMeetingAndFilingEntries,
+  type DemoRegisterEntry,
+} from "./registerEntries";
+import { createFounderShareEntries } from "./shareCapital";
 
 /** Creates three companies: one with entries in most registers, a small one, and a new one. */
 export function fillSecretarial(demo: DemoFirm): void {
@@ -36,8 +40,8 @@ export function fillSecretarial(demo: DemoFirm): void {
       fdi: "No",
     },
     entries: [
-      ...familyBusinessEntries(textiles, dayFromToday),
-      ...yearlyEntries(textiles, today, ["02-20", "05-28", "08-28", "11-14"]),
+      ...createAarohanEntries(textiles, dayFromToday),
+      ...createMeetingAndFilingEntries(textiles, today, ["02-20", "05-28", "08-28", "11-14"]),
     ],
   });
 
@@ -48,11 +52,11 @@ export function fillSecretarial(demo: DemoFirm): void {
     ...createCompanyFields(cloudworks),
     data: { small: "Yes", sboApplicable: "No", fdi: "No", address },
     entries: [
-      ...founderShareEntries(cloudworks, "To develop software, host it and advise on its use."),
+      ...createFounderShareEntries(cloudworks, "To develop software, host it and advise on its use."),
       ["ro", { event: "Incorporation", date, address }],
       ["aoa", { event: "Incorporation", date }],
       ...cloudworks.people.map(
-        ({ name, designation = "" }): DemoEntry => [
+        ({ name, designation = "" }): DemoRegisterEntry => [
           "directors",
           {
             date,
@@ -66,7 +70,7 @@ export function fillSecretarial(demo: DemoFirm): void {
           },
         ],
       ),
-      ...yearlyEntries(cloudworks, today, ["05-28", "11-14"]),
+      ...createMeetingAndFilingEntries(cloudworks, today, ["05-28", "11-14"]),
     ],
   });
 
@@ -127,7 +131,7 @@ interface Company {
   incDate?: string;
   clientId?: string;
   data: Record<string, unknown>;
-  entries: readonly DemoEntry[];
+  entries: readonly DemoRegisterEntry[];
 }
 
 function addCompany({ records, timestampAt }: DemoFirm, { entries, ...company }: Company): void {

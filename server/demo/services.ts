@@ -23,7 +23,7 @@ type ServiceRow = [
 /** Returns the number of a day in the financial year, which starts on 1 April: `yearDay("04-30")` is 30. */
 export const yearDay = (day: string): number => daysBetween("2026-03-31", `2026-${day}`);
 /** A return should be finished on the day on which it is due. */
-export const dueOnDay = (day: number) => ({ targetDueDay: day, endDay: day });
+export const dueDayFields = (day: number) => ({ targetDueDay: day, endDay: day });
 
 const WITHIN_PERIOD = { dueTiming: "Within period" } as const;
 const INACTIVE = { status: "Inactive" } as const;
@@ -109,12 +109,13 @@ const SERVICES_BY_CATEGORY: Record<string, ServiceRow[]> = {
 };
 
 /** The TDS challan of March and the returns of the last quarter are due later than those of other periods. */
-function yearEndOverrides(service: string, year: number): ScheduleOverride[] {
-  if (service === "TDS Challan 281") return [{ periodKey: `${year + 1}-03`, ...dueOnDay(yearDay("04-30")) }];
-  if (service === "TCS Return 27EQ") return [{ periodKey: `${year}-Q4`, ...dueOnDay(yearDay("05-15")) }];
+function getYearEndDueDays(service: string, year: number): ScheduleOverride[] {
+  if (service === "TDS Challan 281")
+    return [{ periodKey: `${year + 1}-03`, ...dueDayFields(yearDay("04-30")) }];
+  if (service === "TCS Return 27EQ") return [{ periodKey: `${year}-Q4`, ...dueDayFields(yearDay("05-15")) }];
   // This return can only start after the challan of March.
   if (service.startsWith("TDS Return"))
-    return [{ periodKey: `${year}-Q4`, startDay: yearDay("05-01"), ...dueOnDay(yearDay("05-31")) }];
+    return [{ periodKey: `${year}-Q4`, startDay: yearDay("05-01"), ...dueDayFields(yearDay("05-31")) }];
   return [];
 }
 
@@ -157,7 +158,7 @@ export function fillServices({ recordsAs, timestampAt, dayFromToday }: DemoFirm)
         sopCount: 0,
         subTaskCount: 0,
         status: "Active",
-        schedule: years.flatMap((year) => yearEndOverrides(name, year)),
+        schedule: years.flatMap((year) => getYearEndDueDays(name, year)),
         ...(isRecurring && { dueTiming: "After period ends" }),
         ...otherFields,
       },

@@ -1,6 +1,6 @@
 import { addDays } from "@/rules/secretarial/common/dates";
 import { type Business, getBusiness, samplePersonIds } from "./businesses";
-import type { DemoEntry } from "./registerEntries";
+import type { DemoRegisterEntry } from "./registerEntries";
 
 const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
 const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };
@@ -48,7 +48,7 @@ const shareNumbers = (distFrom: number, distTo: number, quantity = distTo - dist
 
 type ShareClass = typeof CLASS_A;
 
-const authorisedCapital = (...classes: [ShareClass, number][]) =>
+const authorisedCapitalFields = (...classes: [ShareClass, number][]) =>
   Object.assign(
     { acCount: String(classes.length) },
     ...classes.map(([{ secType, secClass, fv }, quantity], index) => ({
@@ -60,20 +60,23 @@ const authorisedCapital = (...classes: [ShareClass, number][]) =>
     { newAuthCap: String(classes.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
   );
 
-const classEntry = ({ secClass: name, secType, fv }: ShareClass, voting: string): DemoEntry => [
+const classEntry = ({ secClass: name, secType, fv }: ShareClass, voting: string): DemoRegisterEntry => [
   "classes",
   { name, secType, fv, voting },
 ];
 
 const SHARES_PER_SUBSCRIBER = 5000;
 
-/** Returns the entries of a company's incorporation: its memorandum, and the first shares of each subscriber. */
-function foundingEntries(
+/**
+ * Returns the entries of a company's incorporation: its memorandum, and the first shares of each subscriber.
+ * `objectsClause` says what the company does.
+ */
+function createIncorporationEntries(
   { name: incName, incorporationDate = "", address }: Business,
-  objects: string,
+  objectsClause: string,
   shareClass: ShareClass,
   subscribers: readonly (typeof VIKRAM)[],
-): DemoEntry[] {
+): DemoRegisterEntry[] {
   const { secType, fv } = shareClass;
   const subscriberFields = subscribers.map(({ allottee }, index) => ({
     [`sub${index + 1}Name`]: allottee,
@@ -85,14 +88,20 @@ function foundingEntries(
     [
       "moa",
       Object.assign(
-        { event: "Incorporation", date: incorporationDate, incName, roState: address.state, objects },
+        {
+          event: "Incorporation",
+          date: incorporationDate,
+          incName,
+          roState: address.state,
+          objects: objectsClause,
+        },
         { subCount: String(subscribers.length) },
         ...subscriberFields,
-        authorisedCapital([shareClass, 100_000]),
+        authorisedCapitalFields([shareClass, 100_000]),
       ),
     ],
     ...subscribers.map(
-      (subscriber, index): DemoEntry => [
+      (subscriber, index): DemoRegisterEntry => [
         "allot",
         {
           allotType: "Subscribers to MoA",
@@ -111,11 +120,11 @@ function foundingEntries(
   ];
 }
 
-/** Returns the entries of a company that still belongs to its founders, in equal parts. */
-export const founderShareEntries = (company: Business, objects: string): DemoEntry[] => [
-  ...foundingEntries(
+/** Returns the share capital entries of a company that still belongs to its founders, in equal parts. */
+export const createFounderShareEntries = (company: Business, objectsClause: string): DemoRegisterEntry[] => [
+  ...createIncorporationEntries(
     company,
-    objects,
+    objectsClause,
     EQUITY,
     company.people.map(({ name }, index) => shareholder(`00${index + 1}`, name)),
   ),
@@ -126,15 +135,15 @@ export const founderShareEntries = (company: Business, objects: string): DemoEnt
  * Returns the share capital entries of Aarohan Textiles, a family business. After its two founders, other investors
  * have received shares.
  */
-export function familyShareEntries(dayFromToday: (days: number) => string): DemoEntry[] {
-  const capitalChange = (resDate: string, ...classes: [typeof CLASS_A, number][]): DemoEntry => [
+export function createAarohanShareEntries(dayFromToday: (days: number) => string): DemoRegisterEntry[] {
+  const capitalChange = (resDate: string, ...classes: [typeof CLASS_A, number][]): DemoRegisterEntry => [
     "moa",
     {
       event: "Amendment",
       date: resDate,
       resDate,
       amendType: "Change in authorised capital",
-      ...authorisedCapital(...classes),
+      ...authorisedCapitalFields(...classes),
       sh7: addDays(resDate, 20),
     },
   ];
@@ -146,7 +155,7 @@ export function familyShareEntries(dayFromToday: (days: number) => string): Demo
     holder: Readonly<Record<string, string>>,
     numbers: ReturnType<typeof shareNumbers>,
     { certNo, premium = 0, shDate }: { certNo?: string; premium?: number; shDate?: string } = {},
-  ): DemoEntry => [
+  ): DemoRegisterEntry => [
     "allot",
     {
       allotType,
@@ -178,11 +187,11 @@ export function familyShareEntries(dayFromToday: (days: number) => string): Demo
     { allottee: holder, folio }: typeof VIKRAM,
     certificates: Readonly<Record<string, string>>,
     reason: string,
-  ): DemoEntry => [
+  ): DemoRegisterEntry => [
     "certev",
     { eventType, date, ...certificates, secType, secClass, holder, folio, boardDate: date, reason },
   ];
-  const isinEntry = (shareClass: typeof CLASS_A, number: string): DemoEntry => [
+  const isinEntry = (shareClass: typeof CLASS_A, number: string): DemoRegisterEntry => [
     "demat",
     {
       kind: "ISIN – class of securities",
@@ -197,7 +206,7 @@ export function familyShareEntries(dayFromToday: (days: number) => string): Demo
   const dematAccount = (
     { allottee: holder, folio }: typeof TRUST | typeof TAPTI,
     dematNo: string,
-  ): DemoEntry => [
+  ): DemoRegisterEntry => [
     "demat",
     {
       kind: "Demat account – shareholder",
@@ -208,9 +217,12 @@ export function familyShareEntries(dayFromToday: (days: number) => string): Demo
       dematDate: "2024-09-16",
     },
   ];
-  const objects = "To weave, dye, print and deal in synthetic and cotton fabrics.";
+  const objectsClause = "To weave, dye, print and deal in synthetic and cotton fabrics.";
   const company = getBusiness("Aarohan Textiles Private Limited");
-  const [memorandum, ...subscriptions] = foundingEntries(company, objects, CLASS_A, [VIKRAM, NANDINI]);
+  const [memorandum, ...subscriptions] = createIncorporationEntries(company, objectsClause, CLASS_A, [
+    VIKRAM,
+    NANDINI,
+  ]);
 
   return [
     memorandum,

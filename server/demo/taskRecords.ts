@@ -7,12 +7,12 @@ import { OWNER } from "./staff";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-interface CategoryRecords {
+interface SampleTaskRecords {
   checklist: string[];
   documents: string[];
   comments: [byAssignee: string, byReviewer: string][];
 }
-const DEFAULT_RECORDS: CategoryRecords = {
+const DEFAULT_TASK_RECORDS: SampleTaskRecords = {
   checklist: ["Collect the papers", "Prepare the draft", "Review", "Get the client's approval"],
   documents: ["Identity proof", "Signed authority letter"],
   comments: [
@@ -21,8 +21,8 @@ const DEFAULT_RECORDS: CategoryRecords = {
     ["Approved by the client on the phone.", "Then let it go out today."],
   ],
 };
-/** By the category of the task's service. */
-const RECORDS_BY_CATEGORY: Record<string, CategoryRecords> = {
+/** The keys are categories of services. */
+const TASK_RECORDS_BY_CATEGORY: Record<string, SampleTaskRecords> = {
   GST: {
     checklist: [
       "Collect the sales and purchase registers",
@@ -90,7 +90,7 @@ export function fillTaskRecords({ records, dayFromToday, timestampAt, getStaffMe
   for (const [taskIndex, task] of currentTasks.entries()) {
     const { id: taskId, status, startDate, assigneeIds, reviewerIds } = task;
     const { checklist, documents, comments } =
-      RECORDS_BY_CATEGORY[serviceCategories.get(task.serviceId ?? "") ?? ""] ?? DEFAULT_RECORDS;
+      TASK_RECORDS_BY_CATEGORY[serviceCategories.get(task.serviceId ?? "") ?? ""] ?? DEFAULT_TASK_RECORDS;
     const [assigneeId = getStaffMember(OWNER.name).id] = assigneeIds;
     const [reviewerId = assigneeId] = reviewerIds;
     const isShowcase = records.nameOf("clients", task.clientId) === SHOWCASE_CLIENT;
