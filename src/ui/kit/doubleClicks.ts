@@ -30,6 +30,7 @@ const cancelEvent = (event: Event) => {
   event.stopImmediatePropagation();
 };
 
+/** Ignores the second click of a double click if it hits something that only appeared with the first click. */
 function cancelStrayClick(event: UIEvent) {
   // A click with `detail` 0 comes from the keyboard.
   if (isStrayClick && !(event.type === "click" && event.detail === 0)) cancelEvent(event);
@@ -62,20 +63,24 @@ function registerKey({ key, timeStamp, target }: KeyboardEvent): boolean {
  */
 export const isRepeatedClick = (): boolean => isRepeated;
 
-function onClick(click: MouseEvent) {
+function detectRepeatedClick(click: MouseEvent) {
   const isByKey = click.detail === 0;
   if (isByKey ? !isRepeatedKey : click.detail < 2 || !hadControlBefore) return;
   isRepeated = true;
-  // The click may submit a form or be passed on by a label. These events come before the timer.
+  // The timer runs after all events that this click causes: a button may submit its form, and a label passes the click
+  // on to its control. `isRepeatedClick()` must be true for these events too.
   setTimeout(() => {
     isRepeated = false;
   });
   if (!isByKey && (click.target as Element).closest(TOGGLE)) cancelEvent(click);
 }
 
-/** While Enter is held down, it would click a button thirty times a second. In a text area, it may add lines. */
-function onKeyDown(event: KeyboardEvent) {
-  // A key press can come before the timer in `onClick`. It starts a new action.
+/**
+ * Also ignores Enter while it is held down, because it would click a button thirty times a second. In a text area, it
+ * may add lines.
+ */
+function detectRepeatedKey(event: KeyboardEvent) {
+  // A key press can come before the timer in `detectRepeatedClick`. It starts a new action.
   isRepeated = false;
   lastClick = undefined;
   if (!event.repeat) isRepeatedKey = registerKey(event);
@@ -86,8 +91,8 @@ function onKeyDown(event: KeyboardEvent) {
 }
 
 /**
- * Finds the control that a click would trigger. Beside a modal, this is its overlay, because a click there closes the
- * modal. While a list is open, such a click closes only the list.
+ * Finds the control that a click would trigger. The overlay around a modal counts as a control too, because a click
+ * there closes the modal. It doesn't count while a list is open, because then the click closes only the list.
  */
 const findControl = (target: Element): Element | null => {
   const isModalOverlay = target.matches(
@@ -96,7 +101,7 @@ const findControl = (target: Element): Element | null => {
   return isModalOverlay ? target : target.closest(CONTROL);
 };
 
-const onPointerDown = (press: PointerEvent) => {
+const detectStrayClick = (press: PointerEvent) => {
   // A label passes on its click with `detail` 0, as if it came from the keyboard.
   isRepeatedKey = false;
   isStrayClick = isStraySecondClick(press);
@@ -110,9 +115,9 @@ const onPointerDown = (press: PointerEvent) => {
   lastClick = control ? { press, control } : undefined;
 };
 
-window.addEventListener("pointerdown", onPointerDown, true);
+window.addEventListener("pointerdown", detectStrayClick, true);
 for (const type of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const) {
   window.addEventListener(type, cancelStrayClick, true);
 }
-window.addEventListener("click", onClick, true);
-window.addEventListener("keydown", onKeyDown, true);
+window.addEventListener("click", detectRepeatedClick, true);
+window.addEventListener("keydown", detectRepeatedKey, true);

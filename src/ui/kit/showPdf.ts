@@ -15,7 +15,10 @@ const RESOURCE_URLS: Record<string, string> = {
   "FoxitSymbol.pfb": symbols,
 };
 
-/** In the installed app, a worker can't read files, so the renderer reads them for the worker. */
+/**
+ * The PDF library calls `fetch` for the files in `RESOURCE_URLS`. In the installed app, the library's worker can't read
+ * files itself.
+ */
 class ResourceLoader {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     const response = await fetch(RESOURCE_URLS[filename]);

@@ -32,7 +32,7 @@ export const initialsOf = (name: string): string =>
     .map((word) => [...word][0])
     .join("") || "—";
 
-/** "MP" for "Meera Pillai". */
+/** "MP" for "Meera Pillai": like `initialsOf`, but always in capital letters. */
 export const personInitials = (name: string): string => initialsOf(name).toUpperCase();
 
 /** "+91 98250 41187" for "+919825041187". */

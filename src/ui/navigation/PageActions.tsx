@@ -7,13 +7,16 @@ interface PageActionsSlot {
   setEl: (el: HTMLElement | null) => void;
 }
 
-/** The element for buttons beside the screen's heading. It's null unless a module's first screen is shown. */
+/**
+ * The element in the page header that contains the screen's own buttons. It's null unless a module's main screen is
+ * open, such as the list of clients.
+ */
 export const usePageActionsSlot = create<PageActionsSlot>()((set) => ({
   el: null,
   setEl: (el) => set({ el }),
 }));
 
-/** Shows a list screen's own buttons beside the screen's heading. */
+/** Shows the buttons of a module's main screen beside the screen's heading. */
 export function PageActions({ children }: { children: ReactNode }) {
   const slot = usePageActionsSlot((store) => store.el);
   return slot && createPortal(children, slot);

@@ -44,13 +44,14 @@ const INITIAL_SESSION: TabSession = {
   tabState: {},
 };
 
-/** Moves the id of the tab that becomes active to the end of the history. */
+/** Returns the history after a tab has become active: the tab's id is moved to the end. */
 export const touched = (focusHistory: readonly string[], tabId: string): string[] => [
   ...focusHistory.filter((id) => id !== tabId),
   tabId,
 ];
 
-const activeTabFields = (tab: ShellTab, focusHistory: readonly string[]) => ({
+/** The part of the store's state that changes when a tab becomes active. */
+const getActiveTabState = (tab: ShellTab, focusHistory: readonly string[]) => ({
   activeTabId: tab.id,
   activeModule: moduleOf(tab.view),
   focusHistory: touched(focusHistory, tab.id),
@@ -82,7 +83,7 @@ export const useShellStore = create<ShellState>()((set, get) => ({
         const tab = { id, title: title ?? label, icon, view, closable: true, openerId: activeTabId };
         return {
           tabs: [...tabs, tab],
-          ...activeTabFields(tab, focusHistory),
+          ...getActiveTabState(tab, focusHistory),
           // The screen may have stored its state once more after its tab was closed.
           tabState: omitKey(tabState, id),
         };
@@ -96,7 +97,7 @@ export const useShellStore = create<ShellState>()((set, get) => ({
       const isSameView = JSON.stringify(openTab.view) === JSON.stringify(view);
       return {
         tabs: tabs.map((other) => (other === openTab ? tab : other)),
-        ...activeTabFields(tab, focusHistory),
+        ...getActiveTabState(tab, focusHistory),
         // With other parameters, such as another `initialTab`, the screen starts with its default state.
         tabState: isSameView ? tabState : omitKey(tabState, id),
       };
@@ -110,13 +111,13 @@ export const useShellStore = create<ShellState>()((set, get) => ({
       const tabState = omitKey(state.tabState, tabId);
       if (tabId !== state.activeTabId) return { tabs, focusHistory, tabState };
       const next = tabs.find(({ id }) => id === focusHistory.at(-1)) ?? tabs.at(-1)!;
-      return { tabs, tabState, ...activeTabFields(next, focusHistory) };
+      return { tabs, tabState, ...getActiveTabState(next, focusHistory) };
     }),
 
   focusTab: (tabId) =>
     set((state) => {
       const tab = state.tabs.find(({ id }) => id === tabId);
-      return tab ? activeTabFields(tab, state.focusHistory) : state;
+      return tab ? getActiveTabState(tab, state.focusHistory) : state;
     }),
 
   goBack: (tabId = get().activeTabId) => {

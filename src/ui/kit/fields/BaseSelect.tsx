@@ -30,8 +30,8 @@ export function BaseSelect(props: BaseSelectProps) {
   const count = options.length;
   const [lastDrawn, setLastDrawn] = useState({ value, count, isLong: count > SEARCH_THRESHOLD });
   if (value !== lastDrawn.value || count !== lastDrawn.count) {
-    // Choosing a value may add or remove an option. The kind of list then stays the same, because replacing it would
-    // lose the focus.
+    // Choosing a value may add or remove an option. The list then keeps its search box, or stays without one, because
+    // another kind of list would lose the focus.
     const isChoice = value !== lastDrawn.value && Math.abs(count - lastDrawn.count) < 2;
     setLastDrawn({ value, count, isLong: isChoice ? lastDrawn.isLong : count > SEARCH_THRESHOLD });
   }
@@ -55,7 +55,7 @@ function skipAddNewOption(event: FocusEvent) {
 }
 
 /** Returns a disabled option for an empty list, which would look like a thin strip otherwise. */
-const emptyListMessage = (options: readonly SelectOption[]): SelectOption[] => [
+const createEmptyListOption = (options: readonly SelectOption[]): SelectOption[] => [
   {
     value: "nothing",
     label: options === OPTIONS_NOT_LOADED ? NOT_LOADED_TEXT : "Nothing to choose from",
@@ -63,8 +63,8 @@ const emptyListMessage = (options: readonly SelectOption[]): SelectOption[] => [
   },
 ];
 
-/** Radix reserves the empty text for "nothing selected", but an option may have this value. */
-const toItemValue = (value: string) => `=${value}`;
+/** Adds a prefix to an option's value, because Radix reserves the empty text for "nothing selected". */
+const toRadixValue = (value: string) => `=${value}`;
 
 function PlainSelect(props: BaseSelectProps) {
   const { options, placeholder, disabled, onClosed } = props;
@@ -76,7 +76,7 @@ function PlainSelect(props: BaseSelectProps) {
   const mountList = () => setIsListMounted(true);
   return (
     <Primitive.Root
-      value={value && toItemValue(value)}
+      value={value && toRadixValue(value)}
       onValueChange={(item) => choose(item.slice(1))}
       disabled={disabled}
     >
@@ -96,10 +96,10 @@ function PlainSelect(props: BaseSelectProps) {
             className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
           >
             <Primitive.Viewport className="p-1.5">
-              {(options.length > 0 ? options : emptyListMessage(options)).map((option) => (
+              {(options.length > 0 ? options : createEmptyListOption(options)).map((option) => (
                 <Fragment key={option.value}>
                   <Primitive.Item
-                    value={toItemValue(option.value)}
+                    value={toRadixValue(option.value)}
                     disabled={option.disabled}
                     onFocus={option.value === ADD_NEW_VALUE ? skipAddNewOption : undefined}
                     className={getOptionClasses(option, value)}

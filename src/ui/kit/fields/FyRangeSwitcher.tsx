@@ -18,7 +18,10 @@ const arrowButtonProps = {
   className: "disabled:pointer-events-none disabled:opacity-40",
 } as const;
 
-/** Buttons for the previous and the next period, such as a financial year or a day. The screen stores the period. */
+/**
+ * Buttons for the previous and the next period: a financial year (FY), a month or a day. The screen stores the current
+ * one and passes its `label`, such as "FY 2026-27".
+ */
 export const FyRangeSwitcher = ({
   label,
   unit = "period",

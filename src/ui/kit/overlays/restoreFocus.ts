@@ -22,7 +22,10 @@ function focusContainer(container: HTMLElement) {
 /** Functions that return the focus to where it was before a modal opened, by the modal's panel. */
 export const focusRestorers = new WeakMap<Element, () => void>();
 
-/** If the element is in a menu or list, which will be closed by then, returns the button that opened it. */
+/**
+ * Returns the element that gets the focus back. If the focused element is in a menu or list, which will be closed by
+ * then, this is the button that opened it.
+ */
 function findReturnElement(focused: Element | null): Element | null {
   const popup = focused?.closest("[data-radix-popper-content-wrapper]")?.firstElementChild;
   return popup

@@ -8,7 +8,8 @@ const findFocusableRows = (body: HTMLTableSectionElement) =>
 
 /**
  * Lets the arrow keys move between a table's rows. The Tab key stops at one row, then at its buttons, and then leaves
- * the table. If that row is removed, the next row takes its place. A new page starts with its first row.
+ * the table. If that row is removed, the next row takes its place. With another `page` object, the focus starts at the
+ * first row again.
  */
 export function useRowFocus(rows: readonly { id: string }[], page: object) {
   const body = useRef<HTMLTableSectionElement>(null);
