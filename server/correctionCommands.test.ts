@@ -25,7 +25,7 @@ test("while the server is stopped, commands change a staff member's e-mail addre
       "Nobody signs in",
     );
     expect(() => runCommand("--address", asha.email, bina.email)).toThrow("Somebody else signs in");
-    expect(() => runCommand("--address", asha.email)).toThrow("what shall");
+    expect(() => runCommand("--address", asha.email)).toThrow("the new one");
     expect(() => runCommand("--firm", "Rao & Co", "Rao", "LLP")).toThrow("in quotes");
     expect(() => runCommand("--firm", "Rao", "Rao & Co.")).toThrow(
       'No firm is called "Rao". There are "Rao & Co".',

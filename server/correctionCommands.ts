@@ -33,7 +33,7 @@ function changeStaffEmail({ store, clock }: CorrectionContext, oldEmail: string,
 function renameFirm({ store }: CorrectionContext, oldName: string, newName: string): string {
   const name = newName.trim();
   const firms = store.server.list("firms").filter((firm) => firm.name === oldName);
-  if (!name) throw new Error("Say what the firm is called.");
+  if (!name) throw new Error("The new name is empty.");
   if (firms.length !== 1) {
     const names = store.server.list("firms").map((firm) => `"${firm.name}"`);
     throw new Error(
@@ -58,10 +58,10 @@ export function runCorrectionCommand(
   if (command === undefined || command === "--demo") return undefined;
   if (!Object.hasOwn(CORRECTION_COMMANDS, command))
     throw new Error(
-      `"${command}" is nothing that the server knows. It knows ${Object.keys(CORRECTION_COMMANDS).join(" and ")}.`,
+      `There is no command "${command}". The commands are ${Object.keys(CORRECTION_COMMANDS).join(" and ")}.`,
     );
   if (!oldValue || !newValue || extraArguments.length > 0)
-    throw new Error(`${command} takes what stands there now, and what shall, each in quotes.`);
+    throw new Error(`${command} needs the current value and the new one, each in quotes.`);
   const { store, close } = openDataFolder(settings);
   try {
     return store.runInTransaction(() =>

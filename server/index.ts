@@ -37,25 +37,29 @@ const start = async () => {
 };
 const server = await start().catch((error) => {
   if (error.code === "EADDRINUSE")
-    console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
+    console.error(
+      `Port ${settings.port} is in use, perhaps by another Kavlo. Choose another one with KAVLO_PORT.`,
+    );
   else if (error instanceof StartupError) console.error(error.message);
   else throw error;
   process.exit(1);
 });
-// Listen for these events from now on, so that the server is closed properly. Otherwise the next start would take it
-// for a crash, and check all stored data. The parent process may have disconnected already.
+// Listen for these events from now on, so that the server is closed properly. Without that, the next start would assume a
+// crash and check all stored data. The parent process may have disconnected already.
 const stopRequested =
   process.connected === false ||
   Promise.race(["SIGINT", "SIGTERM", "SIGHUP", "disconnect"].map((end) => once(process, end)));
 
-if (!isDemo) printLine(`Kavlo's server answers at ${server.address}, for this machine alone.`);
+if (!isDemo) printLine(`Kavlo's server runs at ${server.address}. Only this machine can connect to it.`);
 if (!settings.mailRelay) {
   printLine(
-    `Mails lie in ${outboxFolder(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.`,
+    `Mails aren't sent, but stored in ${outboxFolder(settings.dataFolder)}. To send them, set KAVLO_MAIL_RELAY to a mail server.`,
   );
 }
 if (!settings.platformAdministrator)
-  printLine("Firms that sign up wait for good: KAVLO_PLATFORM_ADMINISTRATOR names who lets them in.");
+  printLine(
+    "Nobody can approve new firms. Set KAVLO_PLATFORM_ADMINISTRATOR to the e-mail address of the person who shall approve them.",
+  );
 
 if (demoMailServer) {
   const { createDemoFirm, printServerMails } = await import("./demo/demoFirm");

@@ -96,7 +96,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       const parsed = output.parse(result.data);
       if (!isDeepStrictEqual(parsed, result.data)) {
         throw new Error(
-          `${id} answered more than the contract has: ${JSON.stringify(result.data).slice(0, 500)}`,
+          `The answer to ${id} has fields that the contract lacks: ${JSON.stringify(result.data).slice(0, 500)}`,
         );
       }
       return result.data;
@@ -198,8 +198,8 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     socket.on("event", (event) => events.push(event));
     await new Promise<void>((resolve, reject) => {
       socket.once("event", () => resolve());
-      socket.on("disconnect", (given) => {
-        reason = given;
+      socket.on("disconnect", (newReason) => {
+        reason = newReason;
         resolve();
       });
       socket.on("connect_error", reject);
