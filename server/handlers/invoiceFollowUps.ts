@@ -3,10 +3,15 @@ import { checkDates } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { InvoiceFollowUp, invoiceFollowUpOperations } from "@/contract/invoiceFollowUps";
 
-/** A follow-up stands in its invoice's own log. */
-function log(firm: Firm, { invoiceId, dueDate }: InvoiceFollowUp, happened: string, did: string): void {
+/** Follow-ups have no audit log of their own, so their changes are in the log of their invoice. */
+function logFollowUp(
+  firm: Firm,
+  { invoiceId, dueDate }: InvoiceFollowUp,
+  happened: string,
+  verb: string,
+): void {
   const invoice = firm.getOrThrow("invoices", invoiceId);
-  const summary = `${did} the follow-up of ${invoice.documentNumber} for ${dueDate}`;
+  const summary = `${verb} the follow-up of ${invoice.documentNumber} for ${dueDate}`;
   firm.log("invoices", invoice, { happened, summary });
 }
 
@@ -24,7 +29,7 @@ export const invoiceFollowUps = defineHandlers<typeof invoiceFollowUpOperations>
       checkDates({ dueDate: fields.dueDate });
       return firm.runInTransaction(() => {
         const followUp = firm.add("invoiceFollowUps", { ...fields, completed: false });
-        log(firm, followUp, "followUpCreated", "scheduled");
+        logFollowUp(firm, followUp, "followUpCreated", "scheduled");
         return followUp;
       });
     },
@@ -36,8 +41,8 @@ export const invoiceFollowUps = defineHandlers<typeof invoiceFollowUpOperations>
         const before = firm.getOrThrow("invoiceFollowUps", id);
         const followUp = firm.edit("invoiceFollowUps", id, { completed });
         if (before.completed === completed) return followUp;
-        if (completed) log(firm, followUp, "followUpCompleted", "completed");
-        else log(firm, followUp, "followUpReopened", "reopened");
+        if (completed) logFollowUp(firm, followUp, "followUpCompleted", "completed");
+        else logFollowUp(firm, followUp, "followUpReopened", "reopened");
         return followUp;
       }),
   },
@@ -45,7 +50,7 @@ export const invoiceFollowUps = defineHandlers<typeof invoiceFollowUpOperations>
     right: "invoices:edit",
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
-        log(firm, firm.remove("invoiceFollowUps", id), "followUpDeleted", "deleted");
+        logFollowUp(firm, firm.remove("invoiceFollowUps", id), "followUpDeleted", "deleted");
         return {};
       }),
   },

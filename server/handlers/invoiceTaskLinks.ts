@@ -21,9 +21,9 @@ export const invoiceTaskLinks = defineHandlers<typeof invoiceTaskLinkOperations>
     run: ({ firm }, { invoiceId, taskId }) =>
       firm.runInTransaction(() => {
         const invoice = firm.getEditableOrThrow("invoices", invoiceId);
-        const known = firm.find("invoiceTaskLinks", { invoiceId, taskId });
-        if (known) return describe(firm, known);
-        // The task may be a colleague's: it doesn't change.
+        const existingLink = firm.find("invoiceTaskLinks", { invoiceId, taskId });
+        if (existingLink) return describe(firm, existingLink);
+        // The right to see the task is enough, because the link doesn't change it.
         firm.getOrThrow("tasks", taskId);
         const link = describe(firm, firm.unrestricted.add("invoiceTaskLinks", { invoiceId, taskId }));
         const summary = `linked the task ${link.taskName} to ${invoice.documentNumber}`;

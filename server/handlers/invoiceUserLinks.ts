@@ -23,8 +23,10 @@ export const invoiceUserLinks = defineHandlers<typeof invoiceUserLinkOperations>
     run: ({ firm }, { invoiceId, userId }) =>
       firm.runInTransaction(() => {
         const invoice = firm.getEditableOrThrow("invoices", invoiceId);
-        const known = firm.list("invoiceUserLinks", { invoiceId }).find((link) => link.userId === userId);
-        if (known) return describe(firm, known);
+        const existingLink = firm
+          .list("invoiceUserLinks", { invoiceId })
+          .find((link) => link.userId === userId);
+        if (existingLink) return describe(firm, existingLink);
         checkStillInFirm(firm, userId);
         const link = describe(firm, firm.add("invoiceUserLinks", { invoiceId, userId }));
         const summary = `linked ${link.userName} to ${invoice.documentNumber}`;

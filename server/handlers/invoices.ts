@@ -31,68 +31,85 @@ import { type Invoice, type invoiceOperations, updateInvoiceInputSchema } from "
 import { roundToPaise } from "@/contract/rupees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
-/** The day that lies as far after `day` as the due date after the document's own. Old ones may be due before that. */
-function dueAfter(day: string, { issueDate, dueDate }: Pick<Invoice, "issueDate" | "dueDate">): string {
-  const distance = Math.max(0, Date.parse(dueDate) - Date.parse(issueDate));
-  return new Date(Date.parse(day) + distance).toISOString().slice(0, 10);
+/**
+ * Returns the due date for a copy of the document with a new issue date. The time until it is due stays the same. Old
+ * documents may be due before their issue date, and their copies are due immediately.
+ */
+function shiftDueDate(
+  newIssueDate: string,
+  { issueDate, dueDate }: Pick<Invoice, "issueDate" | "dueDate">,
+): string {
+  const paymentPeriodMs = Math.max(0, Date.parse(dueDate) - Date.parse(issueDate));
+  return new Date(Date.parse(newIssueDate) + paymentPeriodMs).toISOString().slice(0, 10);
 }
 
-type Days = Partial<Pick<Invoice, "issueDate" | "dueDate">>;
+type InvoiceDates = Partial<Pick<Invoice, "issueDate" | "dueDate">>;
 
-function checkInvoiceDates({ issueDate, dueDate }: Days, before?: Days): void {
+function checkInvoiceDates({ issueDate, dueDate }: InvoiceDates, before?: InvoiceDates): void {
   checkDates({ issueDate, dueDate });
   const message = "A document can't be due before its own date. Correct one of the two.";
   checkDateOrder(["issueDate", "dueDate"], { issueDate, dueDate }, before, message);
 }
 
-type Place = Pick<Invoice, "billingOrgId" | "issueDate">;
-type Whose = Place & Pick<Invoice, "clientId">;
+type NumberingFields = Pick<Invoice, "billingOrgId" | "issueDate">;
+type FixedFields = NumberingFields & Pick<Invoice, "clientId">;
 
-/** Once a document is out, it stays its client's, and in the books where it stands: he knows it by its number. */
-function checkWhose({ sentAt }: InvoiceRecord, before: Invoice, after: Whose): void {
+/**
+ * Refuses to change the client, the billing organisation or the financial year of an issued document, because the client
+ * knows it by its number.
+ */
+function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: FixedFields): void {
   const { status, documentNumber, clientId, billingOrgId, issueDate } = before;
   if (status === "draft") return;
-  const stay = (field: keyof Whose, name: string) =>
+  const refuseChange = (field: keyof FixedFields, name: string) =>
     refuseField(
       field,
       sentAt
-        ? `${documentNumber} is no draft any more: its ${name} stays.`
+        ? `${documentNumber} is no draft any more, so its ${name} can't be changed.`
         : `Money was received for ${documentNumber}. Delete its receipts before you change its ${name}.`,
     );
-  if (after.clientId !== clientId) stay("clientId", "client");
-  if (after.billingOrgId !== billingOrgId) stay("billingOrgId", "organisation");
-  if (financialYearOf(after.issueDate) !== financialYearOf(issueDate)) stay("issueDate", "financial year");
+  if (after.clientId !== clientId) refuseChange("clientId", "client");
+  if (after.billingOrgId !== billingOrgId) refuseChange("billingOrgId", "organisation");
+  if (financialYearOf(after.issueDate) !== financialYearOf(issueDate))
+    refuseChange("issueDate", "financial year");
 }
 
-/** How much more was paid for a document than it comes to. What somebody applied to it holds its total. */
-function overpaidBy(
+/**
+ * Returns the amount by which a document with the new total would be overpaid. Only amounts from advances may be, because
+ * they can be given back. Refuses a total below the payments that users have allocated to the document.
+ */
+function overpaidAmount(
   firm: Firm,
   { id, amountPaid, documentNumber }: Invoice,
   { totalPayable }: Pick<Invoice, "totalPayable">,
 ): number {
   if (amountPaid <= totalPayable) return 0;
-  const received = roundToPaise(amountPaid - amountPaidFromAdvances(firm, id));
-  if (received > totalPayable) {
+  const receivedAmount = roundToPaise(amountPaid - amountPaidFromAdvances(firm, id));
+  if (receivedAmount > totalPayable) {
     refuseField(
       "lineItems",
-      `${formatRupees(received)} was received for ${documentNumber}, so its total can't be less.`,
+      `${formatRupees(receivedAmount)} was received for ${documentNumber}, so its total can't be less.`,
     );
   }
   return roundToPaise(amountPaid - totalPayable);
 }
 
-/** A document's number in the organisation and financial year that it comes to. Back where it was, it takes its old one. */
-function renumbered(firm: Firm, before: InvoiceRecord, after: Place) {
-  const placeOf = ({ billingOrgId, issueDate }: Place) => `${billingOrgId} ${financialYearOf(issueDate)}`;
-  if (placeOf(after) === placeOf(before)) return {};
-  const numbers = { ...before.numbers, [placeOf(before)]: before.documentNumber };
-  const issued = { billingOrgId: after.billingOrgId, kind: before.documentType, day: after.issueDate };
-  const documentNumber = numbers[placeOf(after)] ?? nextDocumentNumber(firm, issued);
+/**
+ * Returns a new document number if the billing organisation or the financial year has changed. If the document had a
+ * number there before, it gets that number again.
+ */
+function documentNumberChanges(firm: Firm, before: InvoiceRecord, after: NumberingFields) {
+  const seriesKey = ({ billingOrgId, issueDate }: NumberingFields) =>
+    `${billingOrgId} ${financialYearOf(issueDate)}`;
+  if (seriesKey(after) === seriesKey(before)) return {};
+  const numbers = { ...before.numbers, [seriesKey(before)]: before.documentNumber };
+  const numberRequest = { billingOrgId: after.billingOrgId, kind: before.documentType, day: after.issueDate };
+  const documentNumber = numbers[seriesKey(after)] ?? nextDocumentNumber(firm, numberRequest);
   return { numbers, documentNumber };
 }
 
-/** Issues a draft that somebody gives to the client himself. */
-function handOver(firm: Firm, document: InvoiceRecord, clock: Clock): void {
+/** For documents that the user gives to the client without Kavlo. */
+function markAsSent(firm: Firm, document: InvoiceRecord, clock: Clock): void {
   const summary = `issued ${document.documentNumber}`;
   if (!document.sentAt) firm.log("invoices", document, { happened: "issued", summary });
   issueInvoice(firm, document.id, clock);
@@ -101,10 +118,10 @@ function handOver(firm: Firm, document: InvoiceRecord, clock: Clock): void {
 export const invoices = defineHandlers<typeof invoiceOperations>({
   "invoices.list": {
     right: "invoices:view",
-    run: async ({ firm, clock }, { status, ...where }) => {
-      if (!where.clientId) await Promise.all([firm.preload("invoices"), firm.preload("payments")]);
-      const found = firm.list("invoices", where);
-      const items = await mapInSlices(found, createInvoiceDescriber(firm, found, clock.today()));
+    run: async ({ firm, clock }, { status, ...filter }) => {
+      if (!filter.clientId) await Promise.all([firm.preload("invoices"), firm.preload("payments")]);
+      const documents = firm.list("invoices", filter);
+      const items = await mapInSlices(documents, createInvoiceDescriber(firm, documents, clock.today()));
       return { items: status ? items.filter((invoice) => invoice.status === status) : items };
     },
   },
@@ -133,41 +150,42 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const { firm, clock } = request;
         const today = clock.today();
         const before = firm.getEditableOrThrow("invoices", id);
-        const shown = describeInvoice(firm, before, today);
-        if (shown.status === "converted") {
+        const invoiceBefore = describeInvoice(firm, before, today);
+        if (invoiceBefore.status === "converted") {
           throw new Refusal(
             "conflict",
-            `${shown.documentNumber} was converted. Change the invoice made from it.`,
+            `${invoiceBefore.documentNumber} was converted. Change the invoice made from it.`,
           );
         }
-        checkEditConflict(updateInvoiceInputSchema, madeOf, shown);
+        checkEditConflict(updateInvoiceInputSchema, madeOf, invoiceBefore);
         const bankAccountId =
-          changes.bankAccountId === undefined ? shown.bankAccountId : changes.bankAccountId;
+          changes.bankAccountId === undefined ? invoiceBefore.bankAccountId : changes.bankAccountId;
         const { clientId = before.clientId } = changes;
-        // Another client is billed for the same, but not for his predecessor's tasks.
-        const billed = lineItems ?? (clientId === before.clientId ? undefined : before.lineItems);
+        // If only the client changes, the lines stay, but without the tasks of the previous client.
+        const linesToBuild = lineItems ?? (clientId === before.clientId ? undefined : before.lineItems);
         const lines =
-          billed && buildLineItems(unlinkOtherClientsTasks(firm, clientId, billed, before), before.lineItems);
+          linesToBuild &&
+          buildLineItems(unlinkOtherClientsTasks(firm, clientId, linesToBuild, before), before.lineItems);
         const after = { ...before, ...changes, ...lines, bankAccountId };
         checkInvoiceDates(changes, before);
         checkBankAccount(firm, after, before);
         if (lineItems) checkLineItems(firm, lineItems, before.lineItems);
-        checkWhose(before, shown, after);
-        const tooMuch = overpaidBy(firm, shown, after);
-        const numbered = renumbered(firm, before, after);
-        // Whom somebody may bill, he may also correct an invoice to.
-        const isOthers =
+        checkFixedFields(before, invoiceBefore, after);
+        const overpaid = overpaidAmount(firm, invoiceBefore, after);
+        const numberChanges = documentNumberChanges(firm, before, after);
+        // Users can change an invoice to any client for whom they can create invoices.
+        const isUneditableClient =
           clientId !== before.clientId && !firm.isEditable("clients", firm.getOrThrow("clients", clientId));
-        const biller = isOthers ? limitFirmToRight(request, "invoices:create") : firm;
-        const invoice = biller.edit("invoices", id, { ...changes, ...lines, ...numbered });
-        const advances = returnToAdvances(firm, invoice, tooMuch);
+        const firmToEdit = isUneditableClient ? limitFirmToRight(request, "invoices:create") : firm;
+        const invoice = firmToEdit.edit("invoices", id, { ...changes, ...lines, ...numberChanges });
+        const advances = returnToAdvances(firm, invoice, overpaid);
         updatePartiesAndTasks(firm, [before, invoice], today);
-        // What is out and comes to more is paid from all of them, as when it went out.
+        // If the total of an issued invoice increases, all advances pay it, as they did when it was issued.
         const { sentAt, documentType, totalPayable } = invoice;
-        const isRaised = sentAt && documentType === "invoice" && totalPayable > before.totalPayable;
-        payClientInvoicesFromAdvances(firm, isRaised ? listAdvances(firm, invoice) : advances, today);
-        if (status === "sent") handOver(firm, invoice, clock);
-        // Whoever saves what is out has it say what holds today.
+        const hasHigherTotal = sentAt && documentType === "invoice" && totalPayable > before.totalPayable;
+        payClientInvoicesFromAdvances(firm, hasHigherTotal ? listAdvances(firm, invoice) : advances, today);
+        if (status === "sent") markAsSent(firm, invoice, clock);
+        // Saving an issued document replaces its stored names and addresses with the current ones.
         else replaceStoredInvoiceParties(firm, describeInvoice(firm, invoice, today));
         return describeInvoice(firm, firm.getOrThrow("invoices", id), today);
       }),
@@ -180,7 +198,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const advances = returnToAdvances(firm, invoice);
         const [receipt] = firm.unrestricted.list("payments", { invoiceIds: id });
         if (receipt) {
-          const message = `The receipt ${receipt.documentNumber} settles ${invoice.documentNumber}. Delete that first.`;
+          const message = `${invoice.documentNumber} was paid with the receipt ${receipt.documentNumber}. Delete the receipt first.`;
           throw new Refusal("conflict", message);
         }
         firm.remove("invoices", id);
@@ -200,11 +218,11 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         if (documentType !== "proforma") {
           throw new Refusal("conflict", `${documentNumber} is an invoice already.`);
         }
-        const known = firm.unrestricted.find("invoices", { convertedFromProformaId: id });
-        if (known) {
+        const existingInvoice = firm.unrestricted.find("invoices", { convertedFromProformaId: id });
+        if (existingInvoice) {
           throw new Refusal(
             "conflict",
-            `${documentNumber} was converted to ${known.documentNumber} already.`,
+            `${documentNumber} was converted to ${existingInvoice.documentNumber} already.`,
           );
         }
         const invoice = addInvoice(firm, {
@@ -215,7 +233,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
           note,
           lineItems,
           issueDate: today,
-          dueDate: dueAfter(today, proforma),
+          dueDate: shiftDueDate(today, proforma),
           convertedFromProformaId: id,
         });
         const summary = `converted the proforma ${documentNumber} to ${invoice.documentNumber}`;
@@ -227,7 +245,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
   "invoices.downloadPdf": {
     right: "invoices:view",
     run: ({ firm, clock }, { id, isSaved }) => {
-      // A kept reply would leave no trace of the next one that is saved.
+      // A cached answer would keep the next download out of the audit log.
       firm.dependencies.isUncacheable = true;
       const invoice = firm.getOrThrow("invoices", id);
       if (!isSaved) return drawInvoicePdf(firm, previewIssuedInvoice(firm, invoice, clock.today()));
@@ -241,9 +259,10 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
     run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, store, clock } = request;
       const { sentAt, documentNumber, billingOrgId } = firm.getEditableOrThrow("invoices", id);
-      // It is out before the mail leaves: meanwhile nobody gives it to another client, nor its advances to another invoice.
+      // Issue the document before the mail is sent. Otherwise another user could change its client in the meantime, or use its
+      // advances for another invoice.
       const issuedAt = sentAt ? undefined : issueInvoice(firm, id, clock);
-      let missed: unknown;
+      let deliveryError: unknown;
       try {
         const invoice = describeInvoice(firm, firm.getOrThrow("invoices", id), clock.today());
         const { fileName, base64Data } = await drawInvoicePdf(firm, invoice);
@@ -251,25 +270,25 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
         await sendClientMail(request, mail, { accountId, billingOrgId });
       } catch (error) {
-        // The client has it all the same, once one of his addresses does, and perhaps where nobody knows.
-        const isOut =
+        // The document stays issued if one of the client's addresses received the mail, or may have received it.
+        const mayHaveArrived =
           error instanceof PartialDeliveryError
             ? !to.every(error.isRefused)
             : error instanceof DeliveryUnknownError;
-        if (!isOut) {
+        if (!mayHaveArrived) {
           if (issuedAt) revertToDraft(firm, id, issuedAt, clock);
           throw error;
         }
-        missed = error;
+        deliveryError = error;
       }
-      // An error in here, such as a full disk, doesn't tell the user that the mail wasn't sent.
+      // An error in this callback, such as a full disk, is only printed. The user would think that the mail wasn't sent.
       store.afterCommit(() => {
-        // From here on, whoever mails it too doesn't take it back.
+        // Updates `sentAt`. If another user sends the same document and that mail fails, it stays issued.
         issueInvoice(firm, id, clock);
         const summary = `mailed ${documentNumber}`;
         firm.log("invoices", firm.getOrThrow("invoices", id), { happened: "emailed", summary });
       });
-      if (missed) throw missed;
+      if (deliveryError) throw deliveryError;
       return { sent: true };
     },
   },

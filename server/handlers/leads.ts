@@ -13,12 +13,12 @@ import {
 } from "@/contract/leads";
 import { normalizeMobileNumber } from "@/contract/mobileNumber";
 
-/** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
-const holderOf = ({ firm, staffInScope, caller }: MemberRequest) =>
+/** A new lead without an assignee is assigned to the caller if they couldn't see or edit it otherwise. */
+const defaultAssignee = ({ firm, staffInScope, caller }: MemberRequest) =>
   staffInScope() === "all" && firm.visibilityCacheKey("leads") === "all" ? undefined : caller.id;
 
-/** What the form for a lead's conversion doesn't ask for again. */
-function personOf({ unrestricted }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {
+/** The fields that a converted lead's client takes from the lead, unless the conversion form contains them. */
+function leadClientFields({ unrestricted }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {
   const assignee = assignedTo && unrestricted.get("staff", assignedTo);
   return {
     contactName: contactPersonName,
@@ -31,14 +31,15 @@ function personOf({ unrestricted }: Firm, { contactPersonName, email, mobile, as
 
 export const leads = defineHandlers<typeof leadOperations>({
   "leads.list": {
-    // Who manages the firm's stages has to know which are in use.
+    // Users who manage the firm's lead stages must see which stages are in use.
     right: "member",
     run: (request, { stage, status, q }) => {
       checkAnyRight(request, "leads:view", "settings:manage");
-      const found = request.firm.search("leads", q, { stage, status });
-      // The search by a stage or status takes capitals and small letters for the same.
-      const isMeant = (lead: Lead) => (!stage || lead.stage === stage) && (!status || lead.status === status);
-      return { items: found.filter(isMeant) };
+      const foundLeads = request.firm.search("leads", q, { stage, status });
+      // The database compares stages and statuses without regard to case.
+      const matchesFilter = (lead: Lead) =>
+        (!stage || lead.stage === stage) && (!status || lead.status === status);
+      return { items: foundLeads.filter(matchesFilter) };
     },
   },
   "leads.get": { right: "leads:view", run: ({ firm }, { id }) => firm.getOrThrow("leads", id) },
@@ -49,7 +50,7 @@ export const leads = defineHandlers<typeof leadOperations>({
         ...fields,
         mobileCountryCode: fields.mobileCountryCode || "IN",
         currency: fields.currency || "Rupees",
-        assignedTo: fields.assignedTo ?? holderOf(request),
+        assignedTo: fields.assignedTo ?? defaultAssignee(request),
       }),
   },
   "leads.update": {
@@ -57,7 +58,7 @@ export const leads = defineHandlers<typeof leadOperations>({
     run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = firm.getOrThrow("leads", id);
       checkEditConflict(updateLeadInputSchema, madeOf, before, changes);
-      // Neither can be emptied.
+      // An empty country code or currency leaves the stored one unchanged.
       const mobileCountryCode = changes.mobileCountryCode || undefined;
       const currency = changes.currency || undefined;
       return updateLead(firm, before, { ...changes, mobileCountryCode, currency });
@@ -65,10 +66,10 @@ export const leads = defineHandlers<typeof leadOperations>({
   },
   "leads.updateScore": {
     right: "leads:edit",
-    run: ({ firm }, { id, madeOf, ...parts }) => {
+    run: ({ firm }, { id, madeOf, ...scores }) => {
       const lead = firm.getOrThrow("leads", id);
-      checkEditConflict(updateLeadScoreInputSchema, madeOf, lead.leadScore, parts);
-      return scoreLead(firm, lead, parts);
+      checkEditConflict(updateLeadScoreInputSchema, madeOf, lead.leadScore, scores);
+      return scoreLead(firm, lead, scores);
     },
   },
   "leads.delete": deleteHandler("leads:delete", "leads"),
@@ -91,7 +92,11 @@ export const leads = defineHandlers<typeof leadOperations>({
           const name = lead.businessName || lead.contactPersonName;
           throw new Refusal("conflict", `${name} has become a client already.`);
         }
-        return markLeadConverted(firm, lead, addClient(request, { ...personOf(firm, lead), ...fields }));
+        return markLeadConverted(
+          firm,
+          lead,
+          addClient(request, { ...leadClientFields(firm, lead), ...fields }),
+        );
       });
     },
   },
@@ -99,9 +104,9 @@ export const leads = defineHandlers<typeof leadOperations>({
     right: "settings:manage",
     run: ({ firm }, { field, from, to }) =>
       firm.runInTransaction(() => {
-        const moved = firm.list("leads", { [field]: from }).filter((lead) => lead[field] === from);
-        for (const lead of moved) updateLead(firm, lead, { [field]: to });
-        return { reassignedCount: moved.length };
+        const reassignedLeads = firm.list("leads", { [field]: from }).filter((lead) => lead[field] === from);
+        for (const lead of reassignedLeads) updateLead(firm, lead, { [field]: to });
+        return { reassignedCount: reassignedLeads.length };
       }),
   },
 });

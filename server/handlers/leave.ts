@@ -9,7 +9,7 @@ import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/constan
 import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
 import { leaveDays } from "@/rules/leave/leaveDays";
 
-const LONGEST_LEAVE_DAYS = 365;
+const MAX_LEAVE_DAYS = 365;
 
 const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
   ...request,
@@ -17,7 +17,7 @@ const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
   employeeName: firm.namesById("staff").get(request.userId) ?? null,
 });
 
-const NAMES: Record<LeaveType, string> = {
+const LEAVE_TYPE_NAMES: Record<LeaveType, string> = {
   casual: "casual leave",
   sick: "sick leave",
   earned: "earned leave",
@@ -25,59 +25,70 @@ const NAMES: Record<LeaveType, string> = {
 };
 
 /** "28–30 Dec 2026" */
-const shownDays = new Intl.DateTimeFormat("en-IN", {
+const dateRangeFormat = new Intl.DateTimeFormat("en-IN", {
   day: "numeric",
   month: "short",
   year: "numeric",
   timeZone: "UTC",
 });
 
-type Span = Pick<LeaveRecord, "startDate" | "endDate" | "startTime">;
+type LeavePeriod = Pick<LeaveRecord, "startDate" | "endDate" | "startTime">;
 
-/** How many of its days lie in a year. Every day of the calendar counts, weekends included. */
-function daysIn(year: number, { startDate, endDate, startTime }: Span): number {
+/** Counts the days of a leave that are in `year`. Weekends and holidays count too. */
+function daysInYear(year: number, { startDate, endDate, startTime }: LeavePeriod): number {
   const first = [startDate, `${year}-01-01`].sort()[1];
   const last = [endDate, `${year}-12-31`].sort()[0];
   const days = leaveDays(first, last);
   return startTime ? days / 2 : days;
 }
 
-interface Account {
+interface LeaveAccount {
   userId: string;
   leaveType: LeaveType;
   year: number;
 }
 
-function daysOf(firm: Firm, { userId, leaveType, year }: Account, status: LeaveStatus): number {
+function countLeaveDays(firm: Firm, { userId, leaveType, year }: LeaveAccount, status: LeaveStatus): number {
   return firm
     .list("leave", { userId, status })
     .filter((leave) => leave.leaveType === leaveType)
-    .reduce((days, leave) => days + daysIn(year, leave), 0);
+    .reduce((days, leave) => days + daysInYear(year, leave), 0);
 }
 
-function balanceOf(firm: Firm, account: Account): LeaveBalanceEntry {
+function getBalance(firm: Firm, account: LeaveAccount): LeaveBalanceEntry {
   const { leaveType } = account;
   const allocated = getSetting(firm, "leave_policy")[leaveType];
-  const used = daysOf(firm, account, "approved");
-  // Leave without pay has no cap, so none of it is ever left.
+  const used = countLeaveDays(firm, account, "approved");
+  // Leave without pay has no limit, so it has no remaining days either.
   const remaining = leaveType === "lwp" ? 0 : Math.max(0, allocated - used);
   return { leaveType, allocated, used, remaining };
 }
 
 const yearOf = (day: string) => Number(day.slice(0, 4));
 
-/** Refuses paid leave beyond the balance, of which what is still to be decided counts as taken. */
-function checkBalance(firm: Firm, { userId, leaveType }: Omit<Account, "year">, span: Span): void {
+/** Refuses paid leave beyond the balance. Pending requests count as used. */
+function checkBalance(
+  firm: Firm,
+  { userId, leaveType }: Omit<LeaveAccount, "year">,
+  period: LeavePeriod,
+): void {
   if (leaveType === "lwp") return;
-  for (let year = yearOf(span.startDate); year <= yearOf(span.endDate); year++) {
+  for (let year = yearOf(period.startDate); year <= yearOf(period.endDate); year++) {
     const account = { userId, leaveType, year };
-    const left = Math.max(0, balanceOf(firm, account).remaining - daysOf(firm, account, "pending"));
-    if (daysIn(year, span) <= left) continue;
-    throw new Refusal("validation_failed", `You have ${left} day(s) of ${NAMES[leaveType]} left in ${year}.`);
+    const remainingDays = Math.max(
+      0,
+      getBalance(firm, account).remaining - countLeaveDays(firm, account, "pending"),
+    );
+    if (daysInYear(year, period) <= remainingDays) continue;
+    throw new Refusal(
+      "validation_failed",
+      `You have ${remainingDays} day(s) of ${LEAVE_TYPE_NAMES[leaveType]} left in ${year}.`,
+    );
   }
 }
 
-const newestFirst = (one: LeaveRecord, other: LeaveRecord) => other.createdAt.localeCompare(one.createdAt);
+const compareNewestFirst = (one: LeaveRecord, other: LeaveRecord) =>
+  other.createdAt.localeCompare(one.createdAt);
 
 function decide(
   request: MemberRequest,
@@ -91,11 +102,11 @@ function decide(
     summary: `${status} the leave request of ${firm.nameOf("staff", userId)}`,
   });
   if (userId !== caller.id && getSetting(firm, "notification_chat").leaveToUser) {
-    const days = shownDays.formatRange(new Date(startDate), new Date(endDate));
+    const days = dateRangeFormat.formatRange(new Date(startDate), new Date(endDate));
     live.sendNotification([userId], {
       kind: "leave.decided",
       title: `Leave ${status}`,
-      body: `${caller.displayName} ${status} your ${NAMES[leaveType]} of ${days}.`,
+      body: `${caller.displayName} ${status} your ${LEAVE_TYPE_NAMES[leaveType]} of ${days}.`,
       target: { kind: "home" },
     });
   }
@@ -108,20 +119,28 @@ export const leave = defineHandlers<typeof leaveOperations>({
     run: ({ firm, caller }, { leaveType, startDate, endDate, startTime, reason = null }) => {
       if (endDate < startDate) refuseField("endDate", "The last day can't be before the first.");
       const isHalfDay = startTime !== undefined && startDate === endDate;
-      const span = { startDate, endDate, startTime: isHalfDay ? startTime : null };
+      const period = { startDate, endDate, startTime: isHalfDay ? startTime : null };
       const days = isHalfDay ? 0.5 : leaveDays(startDate, endDate);
-      if (days > LONGEST_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
+      if (days > MAX_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
       const userId = caller.id;
       const other = firm
         .list("leave", { userId, status: new Set<LeaveStatus>(["pending", "approved"]) }, [startDate, "9999"])
         .find((leave) => leave.startDate <= endDate);
       if (other) {
-        const shown = shownDays.formatRange(new Date(other.startDate), new Date(other.endDate));
-        refuseField("startDate", `You have already asked for leave on ${shown}.`);
+        const overlapText = dateRangeFormat.formatRange(new Date(other.startDate), new Date(other.endDate));
+        refuseField("startDate", `You have already asked for leave on ${overlapText}.`);
       }
-      checkBalance(firm, { userId, leaveType }, span);
-      const blank = { approvedBy: null, approvedAt: null, rejectionReason: null };
-      const request = { ...blank, ...span, userId, leaveType, days, reason, status: "pending" as const };
+      checkBalance(firm, { userId, leaveType }, period);
+      const undecided = { approvedBy: null, approvedAt: null, rejectionReason: null };
+      const request = {
+        ...undecided,
+        ...period,
+        userId,
+        leaveType,
+        days,
+        reason,
+        status: "pending" as const,
+      };
       return describe(firm, firm.add("leave", request));
     },
   },
@@ -148,15 +167,15 @@ export const leave = defineHandlers<typeof leaveOperations>({
       if (status === "rejected" || status === "cancelled") {
         throw new Refusal("conflict", `This request is already ${status}.`);
       }
-      const told = { happened: "cancelled", summary: "withdrew a leave request" };
-      return describe(firm, firm.edit("leave", id, { status: "cancelled" }, told));
+      const logDetails = { happened: "cancelled", summary: "withdrew a leave request" };
+      return describe(firm, firm.edit("leave", id, { status: "cancelled" }, logDetails));
     },
   },
   "leave.list": {
     right: "member",
     run: ({ firm }, { id: userId, status }) => {
-      const found = firm.list("leave", { userId, status }).sort(newestFirst);
-      return { items: found.map((request) => describe(firm, request)) };
+      const requests = firm.list("leave", { userId, status }).sort(compareNewestFirst);
+      return { items: requests.map((request) => describe(firm, request)) };
     },
   },
   "leave.balances": {
@@ -164,7 +183,7 @@ export const leave = defineHandlers<typeof leaveOperations>({
     run: (request, { id, year = yearOf(request.clock.attendanceDay()) }) => {
       const { firm } = request;
       const { id: userId } = getVisibleMemberOrThrow(firm, id ?? request.caller.id);
-      return { year, balances: leaveTypes.map((leaveType) => balanceOf(firm, { userId, leaveType, year })) };
+      return { year, balances: leaveTypes.map((leaveType) => getBalance(firm, { userId, leaveType, year })) };
     },
   },
 });

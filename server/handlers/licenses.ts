@@ -6,7 +6,7 @@ import type { LicenseRecord } from "@server/store/tables/licenses";
 import { type License, type licenseOperations, updateLicenseInputSchema } from "@/contract/licenses";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
-/** Adds to licences whose they are and how they stand today. */
+/** Adds the client's name and code, and whether the licence has expired or expires soon. */
 function describe({ firm, clock }: MemberRequest, records: LicenseRecord[]): License[] {
   const clientOf = createClientLabelFinder(firm);
   const today = clock.today();

@@ -45,7 +45,7 @@ test("a notice reaches whom it is meant for, through its last day", async () => 
   await asha.call("roles.create", { name: "Reception", grants });
   const dev = await server.hire(asha.user, "Reception", "Dev Shah");
   expect(await titles(dev, true)).toEqual(["Pantry closed"]);
-  await expect(dev.call("notices.delete", { id: team.id })).rejects.toThrow("your own people");
+  await expect(dev.call("notices.delete", { id: team.id })).rejects.toThrow("right to delete");
   await asha.call("notices.delete", { id: team.id });
   expect(await titles(asha)).toEqual([]);
   for (const connection of [binas, chetans, ashas]) connection.close();

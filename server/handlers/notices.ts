@@ -12,38 +12,40 @@ const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => 
   postedBy: firm.namesById("staff").get(posterId) ?? "",
 });
 
-/** Whether a notice is meant for a member. "teams" names none, so it means the team of who posted it. */
-function isFor(
+/** Whether a notice is for a staff member. The audience "teams" is the team of the person who posts the notice. */
+function isInAudience(
   firm: Firm,
   { audience, posterId }: Pick<NoticeRecord, "audience" | "posterId">,
   member: StaffMember,
 ): boolean {
   if (audience === "all") return true;
-  // Managers are who decides on the requests of others, whatever their role is called.
+  // All who can approve requests are managers, whatever their role is called.
   if (audience === "managers")
     return getGrantedScope(getStaffRights(firm, member), "attendanceLeave:approve") !== undefined;
   const team = resolveScope(firm, "team", posterId);
   return team === "all" || team.has(member.id);
 }
 
-const isBy = (people: StaffFilter, { posterId }: NoticeRecord) => people === "all" || people.has(posterId);
+const isPostedBy = (staff: StaffFilter, { posterId }: NoticeRecord) => staff === "all" || staff.has(posterId);
 
 export const notices = defineHandlers<typeof noticeOperations>({
   "notices.create": {
     right: "noticeManagement:create",
     run: ({ firm, caller, clock, live }, input) => {
-      // Everybody would be told of it, and nobody find it on the board.
+      // All readers would be notified, but wouldn't find the notice in the list.
       if (input.expiresOn < clock.today()) {
         refuseField("expiresOn", "This day is over. Choose today or a later one.");
       }
-      const posted = { ...input, posterId: caller.id, postedAt: clock.now() };
+      const newNotice = { ...input, posterId: caller.id, postedAt: clock.now() };
       const readers = firm
         .list("staff")
-        .filter((member) => member.id !== caller.id && canSignIn(member) && isFor(firm, posted, member));
+        .filter(
+          (member) => member.id !== caller.id && canSignIn(member) && isInAudience(firm, newNotice, member),
+        );
       if (input.audience !== "all" && readers.length === 0) {
         refuseField("audience", "None of your colleagues would see this. Choose all staff.");
       }
-      const notice = firm.add("notices", posted);
+      const notice = firm.add("notices", newNotice);
       live.sendNotification(
         readers.map(({ id }) => id),
         {
@@ -60,24 +62,24 @@ export const notices = defineHandlers<typeof noticeOperations>({
     right: "member",
     run: ({ firm, caller, rights, clock }, { history }) => {
       const today = clock.today();
-      const managed = resolveScope(
+      const manageableStaff = resolveScope(
         firm,
         getGrantedScope(rights, "noticeManagement:delete") ?? "own",
         caller.id,
       );
-      const shown = firm
+      const visibleNotices = firm
         .list("notices")
         .filter(({ expiresOn }) => history || expiresOn === null || expiresOn >= today)
-        .filter((notice) => isBy(managed, notice) || isFor(firm, notice, caller))
+        .filter((notice) => isPostedBy(manageableStaff, notice) || isInAudience(firm, notice, caller))
         .sort((a, b) => Number(b.pinned) - Number(a.pinned));
-      return { items: shown.map((notice) => describe(firm, notice)) };
+      return { items: visibleNotices.map((notice) => describe(firm, notice)) };
     },
   },
   "notices.delete": {
     right: "noticeManagement:delete",
     run: ({ firm, staffInScope }, { id }) => {
-      if (!isBy(staffInScope(), firm.getOrThrow("notices", id))) {
-        throw new Refusal("forbidden", "You may delete notices of your own people only.");
+      if (!isPostedBy(staffInScope(), firm.getOrThrow("notices", id))) {
+        throw new Refusal("forbidden", "You don't have the right to delete this person's notices.");
       }
       firm.remove("notices", id);
       return {};

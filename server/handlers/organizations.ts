@@ -9,7 +9,7 @@ import { normalizeMobileNumber } from "@/contract/mobileNumber";
 import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";
 
-function refuseWhenTaken(context: ServerContext, email: string, mobile?: string): void {
+function checkNotRegistered(context: ServerContext, email: string, mobile?: string): void {
   if (findVerifiedAccount(context, email))
     throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
   if (mobile && findVerifiedAccount(context, mobile)) {
@@ -25,8 +25,8 @@ export const organizations = defineHandlers<typeof organizationOperations>({
     right: "public",
     run: ({ network, ...context }, { email, deviceId }) => {
       const identifier = normalizeEmail(email);
-      refuseWhenTaken(context, identifier);
-      // The address is the owner's from the start, so the code names him before he is there.
+      checkNotRegistered(context, identifier);
+      // The code needs the id of its recipient, so the owner gets an id before the account exists.
       const owner = { userId: randomUUID(), firmId: null, to: identifier };
       return sendOneTimeCodes(context, { purpose: "register", identifier, deviceId, network }, [owner]);
     },
@@ -35,14 +35,14 @@ export const organizations = defineHandlers<typeof organizationOperations>({
     right: "public",
     run: (context, { challengeId, code, deviceId, trustDevice, firmName, name, email, mobile }) => {
       const address = normalizeEmail(email);
-      // Before the code is spent: whoever mends the form can use it again.
+      // Check the form before the code is marked as used. The user can then correct the form and enter the same code again.
       if (mobile && !normalizeMobileNumber(mobile)) {
         throw new Refusal(
           "validation_failed",
           "This mobile number isn't complete. Correct it, or leave it out.",
         );
       }
-      refuseWhenTaken(context, address, mobile);
+      checkNotRegistered(context, address, mobile);
       const { userId: id, to } = redeemCode(context, { challengeId, code, deviceId, purpose: "register" });
       if (to !== address) {
         throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");

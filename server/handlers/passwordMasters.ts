@@ -5,9 +5,9 @@ import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import { type passwordMasterOperations, updatePasswordMasterInputSchema } from "@/contract/passwordMasters";
 
-function getCustomPortalOrThrow(firm: Firm, id: string, change: string) {
+function getCustomPortalOrThrow(firm: Firm, id: string, deniedAction: string) {
   const portal = firm.getOrThrow("passwordMasters", id);
-  if (portal.isDefault) throw new Refusal("conflict", `Default portals can't be ${change}.`);
+  if (portal.isDefault) throw new Refusal("conflict", `Default portals can't be ${deniedAction}.`);
   return portal;
 }
 
@@ -29,12 +29,12 @@ export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
       firm.runInTransaction(() => {
         const before = getCustomPortalOrThrow(firm, id, "changed");
         checkEditConflict(updatePasswordMasterInputSchema, madeOf, before);
-        // It comes whole: a link that isn't there was emptied.
+        // The app always sends both fields, so a missing link was cleared.
         const portal = firm.edit("passwordMasters", id, { name, link: link ?? null });
         if (link && before.link && link !== before.link) {
-          // Passwords that took its address follow it, and are as old as before.
-          const followers = firm.unrestricted.list("clientPasswords", { masterId: id });
-          for (const password of followers.filter((each) => each.link === before.link)) {
+          // Passwords with the portal's old link get the new one. `write` keeps their date of change.
+          const passwords = firm.unrestricted.list("clientPasswords", { masterId: id });
+          for (const password of passwords.filter((password) => password.link === before.link)) {
             firm.unrestricted.write("clientPasswords", { ...password, link });
           }
         }
@@ -48,8 +48,8 @@ export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
         const { name } = getCustomPortalOrThrow(firm, id, "deleted");
         const { length: count } = firm.unrestricted.list("clientPasswords", { masterId: id });
         if (count > 0) {
-          const use = count === 1 ? "1 password uses" : `${count} passwords use`;
-          throw new Refusal("conflict", `${use} ${name}. Choose another portal there first.`);
+          const usage = count === 1 ? "1 password uses" : `${count} passwords use`;
+          throw new Refusal("conflict", `${usage} ${name}. Choose another portal there first.`);
         }
         firm.remove("passwordMasters", id);
         return { id };

@@ -21,7 +21,7 @@ import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/p
 import { roundToPaise } from "@/contract/rupees";
 import { sumRupees } from "@/rules/invoices/money";
 
-const described = memoize(
+const toPayment = memoize(
   (
     { invoiceIds: _, ...payment }: PaymentRecord,
     clientName: string | undefined,
@@ -34,18 +34,20 @@ const described = memoize(
   }),
 );
 
-function describeAll(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
+function describePayments(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
   const clientNames = firm.namesById("clients");
   const billingOrgNames = firm.namesById("billingOrgs");
   return payments.map((payment) =>
-    described(payment, clientNames.get(payment.clientId), billingOrgNames.get(payment.billingOrgId)),
+    toPayment(payment, clientNames.get(payment.clientId), billingOrgNames.get(payment.billingOrgId)),
   );
 }
 
-const describe = (firm: Firm, payment: PaymentRecord): Payment => describeAll(firm, [payment])[0];
+const describe = (firm: Firm, payment: PaymentRecord): Payment => describePayments(firm, [payment])[0];
 
-/** What is put against each document, one named twice added up. */
-function applied(allocations: readonly Omit<PaymentAllocation, "id">[]): Omit<PaymentAllocation, "id">[] {
+/** Adds up several allocations to the same document. */
+function mergeAllocations(
+  allocations: readonly Omit<PaymentAllocation, "id">[],
+): Omit<PaymentAllocation, "id">[] {
   const amounts = new Map<string, number>();
   for (const { invoiceId, amountApplied } of allocations) {
     const id = invoiceId.toLowerCase();
@@ -54,7 +56,10 @@ function applied(allocations: readonly Omit<PaymentAllocation, "id">[]): Omit<Pa
   return [...amounts].map(([invoiceId, amountApplied]) => ({ invoiceId, amountApplied }));
 }
 
-/** The document that money is put against. Refused when it isn't the client's, or more than he owes for it. */
+/**
+ * Gets the document to which a payment is allocated. Refuses documents of another client or billing organisation, and
+ * amounts above the document's balance.
+ */
 function getOwedInvoiceOrThrow(
   firm: Firm,
   { clientId, billingOrgId }: Pick<Payment, "clientId" | "billingOrgId">,
@@ -73,36 +78,43 @@ function getOwedInvoiceOrThrow(
   return invoice;
 }
 
-/** Brings the documents up to date that a payment settles, also through the proforma that one was made from. */
-function settlePaid(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
+/**
+ * Updates the documents to which a payment is allocated, after it was added or deleted. A proforma's payments also count
+ * for the invoice to which it was converted.
+ */
+function updatePaidDocuments(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
   const ids = new Set(invoiceIds);
-  const settled = [
+  const documents = [
     ...firm.unrestricted.list("invoices", { id: ids }),
     ...firm.unrestricted.list("invoices", { convertedFromProformaId: ids }),
   ];
-  for (const invoice of settled) {
-    const fromAdvances = invoice.sentAt ? 0 : amountPaidFromAdvances(firm, invoice.id);
-    // A draft counts as issued while it has a receipt of its own. Without one it keeps no advance either.
-    if (fromAdvances > 0 && fromAdvances === describeInvoice(firm, invoice, today).amountPaid) {
+  for (const invoice of documents) {
+    const paidFromAdvances = invoice.sentAt ? 0 : amountPaidFromAdvances(firm, invoice.id);
+    // While a user has allocated a payment to a draft, it counts as issued, and advances may pay the rest. Without such a
+    // payment it is a draft again, so the advances are given back.
+    if (paidFromAdvances > 0 && paidFromAdvances === describeInvoice(firm, invoice, today).amountPaid) {
       payClientInvoicesFromAdvances(firm, returnToAdvances(firm, invoice), today);
     }
   }
-  updatePartiesAndTasks(firm, settled, today);
+  updatePartiesAndTasks(firm, documents, today);
 }
 
 export const payments = defineHandlers<typeof paymentOperations>({
   "payments.list": {
     right: "invoices:view",
-    run: ({ firm }, { invoiceId, ...where }) => {
-      if (!invoiceId) return { items: describeAll(firm, firm.list("payments", where)) };
-      // What was received for its proforma is shown as received for the invoice.
+    run: ({ firm }, { invoiceId, ...filter }) => {
+      if (!invoiceId) return { items: describePayments(firm, firm.list("payments", filter)) };
+      // Payments for the proforma are shown as payments for the invoice to which it was converted.
       const invoice = firm.getOrThrow("invoices", invoiceId);
-      const places = new Set(payableDocumentIds(invoice));
-      const found = describeAll(firm, firm.list("payments", { ...where, invoiceIds: places }));
-      const items = found.map((payment) => ({
+      const documentIds = new Set(payableDocumentIds(invoice));
+      const foundPayments = describePayments(
+        firm,
+        firm.list("payments", { ...filter, invoiceIds: documentIds }),
+      );
+      const items = foundPayments.map((payment) => ({
         ...payment,
         allocations: payment.allocations.map((allocation) =>
-          places.has(allocation.invoiceId) ? { ...allocation, invoiceId: invoice.id } : allocation,
+          documentIds.has(allocation.invoiceId) ? { ...allocation, invoiceId: invoice.id } : allocation,
         ),
       }));
       return { items };
@@ -114,31 +126,34 @@ export const payments = defineHandlers<typeof paymentOperations>({
   },
   "payments.record": {
     right: "invoices:create",
-    run: ({ firm, clock }, { allocations: given, ...fields }) =>
+    run: ({ firm, clock }, { allocations: sentAllocations, ...fields }) =>
       firm.runInTransaction(() => {
         const { amount, billingOrgId, paymentDate } = fields;
         checkDates({ paymentDate });
-        // Dated next year by a slip, it would begin that year's numbers.
+        // A wrong date in the next financial year would start the receipt numbers of that year.
         if (paymentDate > clock.today())
           refuseField("paymentDate", "This day is still to come. Enter the day on which the money came in.");
         checkBankAccount(firm, fields);
-        const allocations = applied(given);
+        const allocations = mergeAllocations(sentAllocations);
         if (sumRupees(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
           refuseField(
             "allocations",
             `More is applied to invoices than the ${formatRupees(amount)} that were received.`,
           );
         }
-        // They stay open when their client or organisation is deleted, and are paid all the same.
-        const [invoice] = allocations.map((each) => getOwedInvoiceOrThrow(firm, fields, each, clock.today()));
-        const receipt = {
+        // With `invoice` as its source, the payment may refer to the invoice's client and billing organisation even if they
+        // were deleted. Their invoices can still be paid.
+        const [invoice] = allocations.map((allocation) =>
+          getOwedInvoiceOrThrow(firm, fields, allocation, clock.today()),
+        );
+        const newPayment = {
           ...fields,
           documentNumber: nextDocumentNumber(firm, { billingOrgId, kind: "receipt", day: paymentDate }),
           allocations: allocations.map((allocation) => ({ ...allocation, id: randomUUID() })),
           invoiceIds: allocations.map(({ invoiceId }) => invoiceId),
         };
-        const payment = firm.add("payments", receipt, {}, invoice);
-        settlePaid(firm, payment, clock.today());
+        const payment = firm.add("payments", newPayment, {}, invoice);
+        updatePaidDocuments(firm, payment, clock.today());
         return describe(firm, payment);
       }),
   },
@@ -146,16 +161,18 @@ export const payments = defineHandlers<typeof paymentOperations>({
     right: "invoices:delete",
     run: ({ firm, clock }, { id }) =>
       firm.runInTransaction(() => {
-        settlePaid(firm, firm.remove("payments", id), clock.today());
+        updatePaidDocuments(firm, firm.remove("payments", id), clock.today());
         return { id };
       }),
   },
   "payments.pendingInvoices": {
     right: "invoices:view",
-    run: ({ firm, clock }, where) => {
-      const documents = describeInvoices(firm, firm.list("invoices", where), clock.today());
-      const owed = documents.filter(({ status, balance }) => status !== "converted" && balance > 0);
-      const items = owed.map(
+    run: ({ firm, clock }, filter) => {
+      const documents = describeInvoices(firm, firm.list("invoices", filter), clock.today());
+      const unpaidDocuments = documents.filter(
+        ({ status, balance }) => status !== "converted" && balance > 0,
+      );
+      const items = unpaidDocuments.map(
         ({ id, documentNumber, issueDate, dueDate, totalPayable, amountPaid, balance, status }) => ({
           id,
           documentNumber,

@@ -23,22 +23,23 @@ import {
 } from "@/contract/permissionOverrides";
 import type { Output } from "@/contract/registry";
 
-const entryOf = ({ id, userId, ...entry }: PermissionOverrideRecord): PermissionOverrideEntry => entry;
-const keyOf = ({ module, action }: PermissionOverrideEntry) => `${module}:${action}`;
+const toEntry = ({ id, userId, ...entry }: PermissionOverrideRecord): PermissionOverrideEntry => entry;
+const rightKey = ({ module, action }: PermissionOverrideEntry) => `${module}:${action}`;
 
 function describe(firm: Firm, { id, roleId }: StaffMember): Output<"permissionOverrides.get"> {
   const overrides = firm.list("permissionOverrides", { userId: id });
   return {
     id,
-    // Of the owner's role too: that he may do everything would show as an empty grid.
+    // For the firm's owner too, these are the rights of their role. The owner's own right to everything can't be listed, so the
+    // screen would show no rights.
     roleDefaults: Object.fromEntries(applyOverrides(firm.get("roles", roleId)?.grants ?? [])),
-    overrides: overrides.map(entryOf),
+    overrides: overrides.map(toEntry),
   };
 }
 
 export const permissionOverrides = defineHandlers<typeof permissionOverrideOperations>({
   "permissionOverrides.get": {
-    // Everybody may read his own.
+    // All staff members can read their own rights.
     right: "member",
     run: ({ firm, caller, rights }, { id }) => {
       const scope = getGrantedScope(rights, "team:view") ?? "own";
@@ -52,30 +53,38 @@ export const permissionOverrides = defineHandlers<typeof permissionOverrideOpera
       return firm.runInTransaction(() => {
         const member = getEditableMemberOrThrow(request, id);
         const stored = firm.unrestricted.list("permissionOverrides", { userId: member.id });
-        checkEditConflict(updatePermissionOverridesInputSchema, madeOf, { overrides: stored.map(entryOf) });
-        const wanted = new Map(overrides.map((entry) => [keyOf(entry), entry]));
-        const gone = stored.filter((entry) => !isDeepStrictEqual(wanted.get(keyOf(entry)), entryOf(entry)));
-        const known = new Set(stored.filter((entry) => !gone.includes(entry)).map(keyOf));
-        const added = [...wanted].flatMap(([key, entry]) => (known.has(key) ? [] : [entry]));
-        if (gone.length + added.length === 0) return describe(firm, member);
+        checkEditConflict(updatePermissionOverridesInputSchema, madeOf, { overrides: stored.map(toEntry) });
+        const newEntries = new Map(overrides.map((entry) => [rightKey(entry), entry]));
+        const removedOverrides = stored.filter(
+          (entry) => !isDeepStrictEqual(newEntries.get(rightKey(entry)), toEntry(entry)),
+        );
+        const unchangedKeys = new Set(
+          stored.filter((entry) => !removedOverrides.includes(entry)).map(rightKey),
+        );
+        const addedEntries = [...newEntries].flatMap(([key, entry]) =>
+          unchangedKeys.has(key) ? [] : [entry],
+        );
+        if (removedOverrides.length + addedEntries.length === 0) return describe(firm, member);
 
         if (member.isOwner) throw ownerRightsRefusal(member);
-        const role = firm.get("roles", member.roleId)?.grants ?? [];
+        const roleGrants = firm.get("roles", member.roleId)?.grants ?? [];
         const staff = [member];
         checkRightsChange(request, {
           staff,
-          before: applyOverrides(role, stored),
-          after: applyOverrides(role, overrides),
+          before: applyOverrides(roleGrants, stored),
+          after: applyOverrides(roleGrants, overrides),
         });
-        // What the role grants as well changes nothing yet, but would stay when the role loses it.
+        // Also check rights that the role already grants. The change has no effect now, but the member would keep these rights
+        // when the role loses them.
         checkRightsChange(request, {
           staff,
           before: applyOverrides([], stored),
           after: applyOverrides([], overrides),
         });
 
-        for (const entry of gone) firm.unrestricted.deletePermanently("permissionOverrides", entry.id);
-        for (const entry of added) {
+        for (const entry of removedOverrides)
+          firm.unrestricted.deletePermanently("permissionOverrides", entry.id);
+        for (const entry of addedEntries) {
           firm.unrestricted.write("permissionOverrides", { ...entry, id: randomUUID(), userId: member.id });
         }
         checkHasSettingsManager(firm);

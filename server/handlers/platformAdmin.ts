@@ -4,7 +4,7 @@ import { Refusal } from "@server/store/refusal";
 import type { FirmRecord } from "@server/store/tables/platform";
 import type { PlatformTenantSummary, platformAdminOperations } from "@/contract/platformAdmin";
 
-function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): PlatformTenantSummary {
+function describeFirm({ store, clock }: PlatformRequest, firm: FirmRecord): PlatformTenantSummary {
   const owner = store.firm(firm.id, { id: null, now: clock.now }).get("staff", firm.ownerId);
   return {
     id: firm.id,
@@ -18,7 +18,7 @@ function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): Platfor
   };
 }
 
-/** What one administrator has approved is at work, while the other's list may still show it as pending. */
+/** An approved firm can't be rejected or deleted. The list may be older than the approval. */
 function getUnapprovedFirmOrThrow({ store }: PlatformRequest, id: string): FirmRecord {
   const firm = store.server.getOrThrow("firms", id);
   if (firm.status === "active") throw new Refusal("conflict", `${firm.name} has been approved meanwhile.`);
@@ -29,7 +29,7 @@ export const platformAdmin = defineHandlers<typeof platformAdminOperations>({
   "platformAdmin.listTenants": {
     right: "platform",
     run: (request, { status }) => ({
-      items: request.store.server.list("firms", { status }).map((firm) => summaryOf(request, firm)),
+      items: request.store.server.list("firms", { status }).map((firm) => describeFirm(request, firm)),
     }),
   },
   "platformAdmin.approveTenant": {
@@ -37,7 +37,10 @@ export const platformAdmin = defineHandlers<typeof platformAdminOperations>({
     run: (request, { id }) => {
       const { server } = request.store;
       const firm = server.getOrThrow("firms", id);
-      return summaryOf(request, server.write("firms", { ...firm, status: "active", rejectionReason: null }));
+      return describeFirm(
+        request,
+        server.write("firms", { ...firm, status: "active", rejectionReason: null }),
+      );
     },
   },
   "platformAdmin.rejectTenant": {
@@ -45,14 +48,14 @@ export const platformAdmin = defineHandlers<typeof platformAdminOperations>({
     run: (request, { id, reason }) => {
       const rejectionReason = reason?.trim() || null;
       const firm = { ...getUnapprovedFirmOrThrow(request, id), status: "rejected" as const, rejectionReason };
-      return summaryOf(request, request.store.server.write("firms", firm));
+      return describeFirm(request, request.store.server.write("firms", firm));
     },
   },
   "platformAdmin.deleteTenant": {
     right: "platform",
     run: (request, { id }) => {
       const { store, clock } = request;
-      // Sent again, because its answer got lost: an administrator has no firm that would know his keys.
+      // The app may repeat this request if its answer got lost. Repeated requests are only recognised for members of a firm.
       if (!store.server.get("firms", id)) return {};
       store.runInTransaction(() => {
         getUnapprovedFirmOrThrow(request, id);

@@ -28,11 +28,13 @@ import { describeDscs } from "./dsc";
 import { describeRequest } from "./taskDocumentRequests";
 import { tasksShown } from "./tasks";
 
-// What a contact of one client sees, and what none does, follows from his `firm`. Here stands what is kept from him of
-// his own client's records.
+// A contact's `firm` contains only records of their own clients. This file removes what the portal doesn't show of these.
 
-/** How to reach somebody. Papers, birthday and home are nobody's business but his, and several may read one mailbox. */
-const REACHABLE = [
+/**
+ * The portal shows only these fields of contacts, even to themselves. Several people may share a mailbox, and PAN, birthday
+ * and home address are private.
+ */
+const CONTACT_FIELDS = [
   "id",
   "clientId",
   "firstName",
@@ -46,32 +48,32 @@ const REACHABLE = [
   "createdAt",
   "updatedAt",
 ] as const satisfies (keyof ClientContact)[];
-const reachable = (contact: ClientContact) =>
-  Object.fromEntries(REACHABLE.map((field) => [field, contact[field]])) as Pick<
+const toPortalContact = (contact: ClientContact) =>
+  Object.fromEntries(CONTACT_FIELDS.map((field) => [field, contact[field]])) as Pick<
     ClientContact,
-    (typeof REACHABLE)[number]
+    (typeof CONTACT_FIELDS)[number]
   >;
 
-/** What was sent to a client, or paid by him. Drafts are the firm's own, also one that was converted. */
-function invoicesSent({ firm, clock }: PortalRequest, clientId: string): Invoice[] {
+/** Lists the documents that were sent to the client, or paid at least in part. Drafts are hidden, even converted ones. */
+function listVisibleInvoices({ firm, clock }: PortalRequest, clientId: string): Invoice[] {
   const documents = firm.list("invoices", { clientId });
-  const sent = new Set(documents.filter(({ sentAt }) => sentAt).map(({ id }) => id));
+  const sentIds = new Set(documents.filter(({ sentAt }) => sentAt).map(({ id }) => id));
   return describeInvoices(firm.unrestricted, documents, clock.today()).filter(
-    ({ id, amountPaid }) => sent.has(id) || amountPaid > 0,
+    ({ id, amountPaid }) => sentIds.has(id) || amountPaid > 0,
   );
 }
 
 type DueItem = Output<"portalCompliance.dueThisMonth">["items"][number];
 
-function stateOf({ status, filingStatus }: TaskRecord): DueItem["state"] {
-  // Some work ends without a filing.
+function dueItemState({ status, filingStatus }: TaskRecord): DueItem["state"] {
+  // Some tasks have nothing to file, and end with their completion.
   const isDone = filingStatus === "Filed" || (status === "Completed" && filingStatus === "Not Applicable");
   if (isDone) return "filed";
   return status === "Pending" ? "not_started" : "in_progress";
 }
 
-/** Each period of the client's services that is due this month, with how far it has come. */
-function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
+/** Lists the periods of the client's services that are due this month, with the progress of their tasks. */
+function listItemsDueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
   const tasks = firm.list("tasks", { clientId });
   return firm.list("clientServiceEnrollments", { clientId }).flatMap((enrollment) => {
     const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
@@ -86,21 +88,26 @@ function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
           serviceName: service.name,
           periodKey: key,
           targetDate: deadlineOf(days, task),
-          state: task ? stateOf(task) : "not_started",
+          state: task ? dueItemState(task) : "not_started",
         };
       },
     );
   });
 }
 
-/** Tells the task's people that a file has come, and every window that shows what it changes. */
-function announce({ firm, contact, live }: PortalRequest, task: TaskRecord, document: string): void {
-  const people = taskMemberIds(task);
-  const to = people.size > 0 ? [...people] : listClientStaffIds(firm, task.clientId, "Assignee");
-  live.sendNotification(to, {
+/** Notifies the task's members, or else the client's assignees. Open windows reload the changed data. */
+function notifyOfUpload(
+  { firm, contact, live }: PortalRequest,
+  task: TaskRecord,
+  documentName: string,
+): void {
+  const memberIds = taskMemberIds(task);
+  const recipientIds =
+    memberIds.size > 0 ? [...memberIds] : listClientStaffIds(firm, task.clientId, "Assignee");
+  live.sendNotification(recipientIds, {
     kind: "portal.upload",
     title: `${firm.nameOf("clients", task.clientId)} sent a document`,
-    body: `${findParticipant(firm.unrestricted, contact.id).name} handed in ${document} for ${task.name}`,
+    body: `${findParticipant(firm.unrestricted, contact.id).name} handed in ${documentName} for ${task.name}`,
     target: { kind: "task", taskId: task.id, title: task.name },
   });
   for (const resource of ["portal/documents", "portal/task-document-requests"]) {
@@ -117,7 +124,7 @@ export const portal = defineHandlers<typeof portalOperations>({
   "portalContacts.list": {
     right: "portal",
     tabs: ["contacts"],
-    run: ({ firm }, { clientId }) => ({ items: listClientContacts(firm, clientId).map(reachable) }),
+    run: ({ firm }, { clientId }) => ({ items: listClientContacts(firm, clientId).map(toPortalContact) }),
   },
   "portalAssignees.list": {
     right: "portal",
@@ -148,7 +155,7 @@ export const portal = defineHandlers<typeof portalOperations>({
     run: ({ firm, clock }, { clientId }) => {
       firm.getOrThrow("clients", clientId);
       const today = clock.today();
-      return { month: today.slice(0, 7), items: dueThisMonth(firm, clientId, today) };
+      return { month: today.slice(0, 7), items: listItemsDueThisMonth(firm, clientId, today) };
     },
   },
   "portalLedger.get": {
@@ -161,14 +168,16 @@ export const portal = defineHandlers<typeof portalOperations>({
     tabs: ["invoices"],
     run: (request, { clientId }) => {
       request.firm.getOrThrow("clients", clientId);
-      return { items: invoicesSent(request, clientId) };
+      return { items: listVisibleInvoices(request, clientId) };
     },
   },
   "portalInvoices.downloadPdf": {
     right: "portal",
     tabs: ["invoices"],
     run: (request, { clientId, id }) => {
-      const invoice = invoicesSent(request, clientId).find((sent) => sent.id === id);
+      const invoice = listVisibleInvoices(request, clientId).find(
+        (visibleInvoice) => visibleInvoice.id === id,
+      );
       if (!invoice) throw new Refusal("not_found", "This invoice doesn't exist any more.");
       return drawInvoicePdf(request.firm, invoice);
     },
@@ -232,14 +241,14 @@ export const portal = defineHandlers<typeof portalOperations>({
           throw new Refusal("not_found", "This request was made to another client.");
         const document = firm.add("clientDocuments", { ...firm.files.save(file), clientId });
         const summary = `handed in ${name} for the task ${task.name}`;
-        const answered = firm.edit(
+        const updatedRequest = firm.edit(
           "taskDocumentRequests",
           id,
           { received: true, clientDocumentId: document.id },
           { summary },
         );
-        announce(request, task, name);
-        return { ...describeRequest(firm, answered), taskName: task.name };
+        notifyOfUpload(request, task, name);
+        return { ...describeRequest(firm, updatedRequest), taskName: task.name };
       });
     },
   },

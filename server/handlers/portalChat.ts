@@ -20,27 +20,33 @@ import { normalizeEmail } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import type { portalChatOperations } from "@/contract/portalChat";
 
-/** As whom the contact takes part in the conversations about one of his clients. */
-function contactAt({ firm, contact }: PortalRequest, clientId: string): string {
+/**
+ * A person may be a contact of several clients, with a different id for each. Returns the id with which they take part in
+ * the conversations about this client.
+ */
+function findOwnContactId({ firm, contact }: PortalRequest, clientId: string): string {
   const { id } = firm.getOrThrow("clients", clientId);
-  const people = listPortalContacts(firm.unrestricted, new Set([id])).get(id) ?? [];
-  return people.find(({ email = "" }) => normalizeEmail(email) === normalizeEmail(contact.email))!.id;
+  const contacts = listPortalContacts(firm.unrestricted, new Set([id])).get(id) ?? [];
+  return contacts.find(({ email = "" }) => normalizeEmail(email) === normalizeEmail(contact.email))!.id;
 }
 
-interface Place {
+interface ConversationIds {
   clientId: string;
   conversationId: string;
 }
 
-/** A conversation about this client, with the contact's own id in it. */
-function conversationAt(request: PortalRequest, { clientId, conversationId }: Place): [Conversation, string] {
-  const ownId = contactAt(request, clientId);
+/** Returns a conversation about this client, and the contact's own id in it. */
+function getConversationOrThrow(
+  request: PortalRequest,
+  { clientId, conversationId }: ConversationIds,
+): [Conversation, string] {
+  const ownId = findOwnContactId(request, clientId);
   const conversation = findConversation(request.firm.unrestricted, conversationId, ownId);
   if (conversation?.record.clientId === clientId) return [conversation, ownId];
   throw new Refusal("not_found", "This conversation isn't among yours any more.");
 }
 
-/** Contacts write to those who work for their client, and to nobody else of the staff. */
+/** Contacts can only write to staff members who work for their client. */
 function checkWorksForClient({ firm }: PortalRequest, clientId: string, userId: string): void {
   const { participants } = findClientGroup(firm.unrestricted, firm.getOrThrow("clients", clientId));
   if (participants.some(({ id, type }) => id === userId && type === "user")) return;
@@ -50,11 +56,14 @@ function checkWorksForClient({ firm }: PortalRequest, clientId: string, userId: 
   );
 }
 
-function conversationToAnswer(request: PortalRequest, place: Place): [Conversation, string] {
-  const [conversation, ownId] = conversationAt(request, place);
+function getConversationToAnswerOrThrow(
+  request: PortalRequest,
+  ids: ConversationIds,
+): [Conversation, string] {
+  const [conversation, ownId] = getConversationOrThrow(request, ids);
   if (conversation.record.kind === "direct") {
-    const other = conversation.participants.find(({ id }) => id !== ownId);
-    checkWorksForClient(request, place.clientId, other?.id ?? "");
+    const otherParticipant = conversation.participants.find(({ id }) => id !== ownId);
+    checkWorksForClient(request, ids.clientId, otherParticipant?.id ?? "");
   }
   return [conversation, ownId];
 }
@@ -64,7 +73,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId }) => {
-      const ownId = contactAt(request, clientId);
+      const ownId = findOwnContactId(request, clientId);
       const { unrestricted } = request.firm;
       const group = findClientGroup(unrestricted, unrestricted.getOrThrow("clients", clientId));
       return describeConversations(request, unrestricted, [group], ownId)[0];
@@ -74,7 +83,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId }) => {
-      const ownId = contactAt(request, clientId);
+      const ownId = findOwnContactId(request, clientId);
       const { unrestricted } = request.firm;
       const conversations = listContactConversations(
         unrestricted,
@@ -88,7 +97,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, userId }) => {
-      const ownId = contactAt(request, clientId);
+      const ownId = findOwnContactId(request, clientId);
       checkWorksForClient(request, clientId, userId);
       const { unrestricted } = request.firm;
       const conversation = findOrCreateDirectConversation(request, unrestricted, [ownId, userId], clientId);
@@ -99,7 +108,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, conversationId, ...page }) => {
-      const [conversation, ownId] = conversationAt(request, { clientId, conversationId });
+      const [conversation, ownId] = getConversationOrThrow(request, { clientId, conversationId });
       const { unrestricted } = request.firm;
       if (!page.before) markDelivered(request, unrestricted, conversation, ownId);
       return listMessages(unrestricted, conversation, ownId, page);
@@ -108,17 +117,20 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
   "portalChat.sendMessage": {
     right: "portal",
     tabs: ["chat"],
-    run: (request, { clientId, conversationId, body = null, taskId, replyToMessageId = null, ...asked }) => {
+    run: (
+      request,
+      { clientId, conversationId, body = null, taskId, replyToMessageId = null, ...options },
+    ) => {
       const { firm } = request;
-      const [conversation, ownId] = conversationToAnswer(request, { clientId, conversationId });
+      const [conversation, ownId] = getConversationToAnswerOrThrow(request, { clientId, conversationId });
       if (taskId && firm.getOrThrow("tasks", taskId).clientId !== clientId) {
-        throw new Refusal("validation_failed", "This task is another client's.");
+        throw new Refusal("validation_failed", "This task belongs to another client.");
       }
-      const { requestedServiceId } = asked;
+      const { requestedServiceId } = options;
       if (requestedServiceId) firm.getOrThrow("services", requestedServiceId);
-      // The card of a request is that of the task which is made of it.
+      // A message shows only one task, and a service request later shows the task that is created from it.
       if (requestedServiceId && taskId)
-        throw new Refusal("validation_failed", "Ask for the service in a message of its own.");
+        throw new Refusal("validation_failed", "Request the service in a separate message.");
       if (!body?.trim() && !taskId && !requestedServiceId) {
         throw new Refusal("validation_failed", "Write something first.");
       }
@@ -136,8 +148,8 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
   "portalChat.markRead": {
     right: "portal",
     tabs: ["chat"],
-    run: (request, { messageId, ...place }) => {
-      const [conversation, ownId] = conversationAt(request, place);
+    run: (request, { messageId, ...ids }) => {
+      const [conversation, ownId] = getConversationOrThrow(request, ids);
       const { unrestricted } = request.firm;
       markRead(
         request,
@@ -153,7 +165,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, conversationId, ...file }) => {
-      const [conversation, ownId] = conversationToAnswer(request, { clientId, conversationId });
+      const [conversation, ownId] = getConversationToAnswerOrThrow(request, { clientId, conversationId });
       return postFile(request, request.firm.unrestricted, conversation, ownId, file);
     },
   },
@@ -164,8 +176,8 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
       const { unrestricted } = request.firm;
       const message = unrestricted.find("messages", { attachmentId: id });
       if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
-      const place = { clientId, conversationId: message.conversationId };
-      const [conversation, ownId] = conversationAt(request, place);
+      const ids = { clientId, conversationId: message.conversationId };
+      const [conversation, ownId] = getConversationOrThrow(request, ids);
       getVisibleMessageOrThrow(unrestricted, conversation, ownId, message.id);
       return unrestricted.files.getOrThrow(id);
     },

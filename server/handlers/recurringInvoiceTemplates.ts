@@ -13,16 +13,19 @@ import {
   updateRecurringInvoiceTemplateInputSchema,
 } from "@/contract/recurringInvoiceTemplates";
 
-/** Two people who press within it mean the same invoice. */
-const SAME_MOMENT_SECONDS = 10;
+/** If two users create an invoice from the same template within this time, they mean the same invoice. */
+const SAME_INVOICE_SECONDS = 10;
 
-function describe(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
-  const accountOf = createBankAccountFinder(firm);
-  return ({ dayOfMonth, issued, ...template }) => ({ ...template, bankAccountId: accountOf(template) });
+function createDescriber(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
+  const findBankAccount = createBankAccountFinder(firm);
+  return ({ dayOfMonth, issued, ...template }) => ({ ...template, bankAccountId: findBankAccount(template) });
 }
 
-/** A typed day, with what is kept of it. Past periods would be billed at once. */
-function startingOn(nextRunDate: string, today: string) {
+/**
+ * Returns the stored fields for a run date that the user has entered. Refuses past dates, for which invoices would be
+ * created immediately.
+ */
+function runDateFields(nextRunDate: string, today: string) {
   checkDates({ nextRunDate });
   if (nextRunDate < today) refuseField("nextRunDate", "This day is over. Choose today or a later one.");
   return { nextRunDate, dayOfMonth: Number(nextRunDate.slice(8)) };
@@ -31,21 +34,23 @@ function startingOn(nextRunDate: string, today: string) {
 export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceTemplateOperations>({
   "recurringInvoiceTemplates.list": {
     right: "invoices:view",
-    run: ({ firm }, where) => ({ items: firm.list("recurringInvoiceTemplates", where).map(describe(firm)) }),
+    run: ({ firm }, filter) => ({
+      items: firm.list("recurringInvoiceTemplates", filter).map(createDescriber(firm)),
+    }),
   },
   "recurringInvoiceTemplates.get": {
     right: "invoices:view",
-    run: ({ firm }, { id }) => describe(firm)(firm.getOrThrow("recurringInvoiceTemplates", id)),
+    run: ({ firm }, { id }) => createDescriber(firm)(firm.getOrThrow("recurringInvoiceTemplates", id)),
   },
   "recurringInvoiceTemplates.create": {
     right: "invoices:create",
     run: ({ firm, clock }, fields) => {
-      const start = startingOn(fields.nextRunDate, clock.today());
+      const runDate = runDateFields(fields.nextRunDate, clock.today());
       checkBankAccount(firm, fields);
       checkLineItems(firm, fields.lineItemsTemplate);
       return firm.runInTransaction(() => {
-        const template = firm.add("recurringInvoiceTemplates", { ...fields, ...start });
-        return describe(firm)(createInvoiceIfDue(firm, template, clock.today()));
+        const template = firm.add("recurringInvoiceTemplates", { ...fields, ...runDate });
+        return createDescriber(firm)(createInvoiceIfDue(firm, template, clock.today()));
       });
     },
   },
@@ -54,21 +59,22 @@ export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceT
     run: ({ firm, clock }, { id, madeOf, ...changes }) => {
       const today = clock.today();
       const before = firm.getOrThrow("recurringInvoiceTemplates", id);
-      checkEditConflict(updateRecurringInvoiceTemplateInputSchema, madeOf, describe(firm)(before));
+      checkEditConflict(updateRecurringInvoiceTemplateInputSchema, madeOf, createDescriber(firm)(before));
       const { nextRunDate = before.nextRunDate, lineItemsTemplate, bankAccountId } = changes;
-      const isTyped = nextRunDate !== before.nextRunDate;
+      const isRunDateChanged = nextRunDate !== before.nextRunDate;
       const after = {
         ...before,
         ...changes,
-        bankAccountId: bankAccountId === undefined ? describe(firm)(before).bankAccountId : bankAccountId,
-        ...(isTyped && startingOn(nextRunDate, today)),
+        bankAccountId:
+          bankAccountId === undefined ? createDescriber(firm)(before).bankAccountId : bankAccountId,
+        ...(isRunDateChanged && runDateFields(nextRunDate, today)),
       };
       checkBankAccount(firm, after, before);
       if (lineItemsTemplate) checkLineItems(firm, lineItemsTemplate, before.lineItemsTemplate);
       if (after.active && !before.active) after.nextRunDate = nextFutureRunDate(after, today);
       return firm.runInTransaction(() => {
         const template = firm.edit("recurringInvoiceTemplates", id, after);
-        return describe(firm)(createInvoiceIfDue(firm, template, today));
+        return createDescriber(firm)(createInvoiceIfDue(firm, template, today));
       });
     },
   },
@@ -83,10 +89,17 @@ export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceT
     right: "invoices:create",
     run: ({ firm, caller, clock }, { templateId }) => {
       const template = firm.getEditableOrThrow("recurringInvoiceTemplates", templateId);
-      const last = template.issued;
-      if (last && last.by !== caller.id && last.at > clock.secondsFromNow(-SAME_MOMENT_SECONDS)) {
-        const who = firm.nameOf("staff", last.by);
-        throw new Refusal("conflict", `${who} has just issued ${last.documentNumber} from it.`);
+      const lastIssued = template.issued;
+      if (
+        lastIssued &&
+        lastIssued.by !== caller.id &&
+        lastIssued.at > clock.secondsFromNow(-SAME_INVOICE_SECONDS)
+      ) {
+        const memberName = firm.nameOf("staff", lastIssued.by);
+        throw new Refusal(
+          "conflict",
+          `${memberName} has just issued ${lastIssued.documentNumber} from this template.`,
+        );
       }
       const issued = { by: caller.id, at: clock.now() };
       const { id: invoiceId, documentNumber } = createNextInvoice(firm, template, clock.today(), issued);

@@ -22,8 +22,11 @@ function decide(
   const { firm, caller, live } = request;
   const { status } = decision;
   const claimant = firm.nameOf("staff", userId);
-  const told = { happened: status, summary: `${status} a claim of ${claimant} for ${formatRupees(amount)}` };
-  const decided = firm.edit("reimbursement", id, decision, told);
+  const logDetails = {
+    happened: status,
+    summary: `${status} a claim of ${claimant} for ${formatRupees(amount)}`,
+  };
+  const decided = firm.edit("reimbursement", id, decision, logDetails);
   if (userId !== caller.id && getSetting(firm, "notification_chat").reimbursementToUser) {
     live.sendNotification([userId], {
       kind: "reimbursement.decided",
@@ -35,13 +38,13 @@ function decide(
   return describe(firm, decided);
 }
 
-/** Whoever decides on leave decides on claims. */
+/** Reimbursement has no rights of its own. The right to approve leave includes the right to approve claims. */
 export const reimbursement = defineHandlers<typeof reimbursementOperations>({
   "reimbursement.create": {
     right: "member",
     run: ({ firm, caller, clock }, claim) => {
       checkDates({ expenseDate: claim.expenseDate }, clock.today());
-      const blank = { clientId: null, description: null, receiptRef: null };
+      const emptyFields = { clientId: null, description: null, receiptRef: null };
       const undecided = {
         status: "pending",
         approvedBy: null,
@@ -50,7 +53,7 @@ export const reimbursement = defineHandlers<typeof reimbursementOperations>({
       } as const;
       return describe(
         firm,
-        firm.add("reimbursement", { ...blank, ...claim, ...undecided, userId: caller.id }),
+        firm.add("reimbursement", { ...emptyFields, ...claim, ...undecided, userId: caller.id }),
       );
     },
   },
@@ -73,8 +76,8 @@ export const reimbursement = defineHandlers<typeof reimbursementOperations>({
   "reimbursement.list": {
     right: "member",
     run: ({ firm }, { id: userId, status }) => {
-      const found = firm.list("reimbursement", { userId, status });
-      return { items: found.map((claim) => describe(firm, claim)) };
+      const claims = firm.list("reimbursement", { userId, status });
+      return { items: claims.map((claim) => describe(firm, claim)) };
     },
   },
 });

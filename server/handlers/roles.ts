@@ -16,8 +16,8 @@ function describe({ grants, ...role }: RoleRecord): Role {
   return { ...role, permissions };
 }
 
-/** Those that every firm has come first, from the one with most rights down. */
-function place({ name, isSystem }: RoleRecord): number {
+/** Default roles come first, starting with the one that has most rights. */
+function sortPosition({ name, isSystem }: RoleRecord): number {
   return isSystem ? systemRoles.findIndex((role) => role.name === name) : systemRoles.length;
 }
 
@@ -27,7 +27,7 @@ export const roles = defineHandlers<typeof roleOperations>({
     run: ({ firm }) =>
       firm
         .list("roles")
-        .toSorted((a, b) => place(a) - place(b))
+        .toSorted((a, b) => sortPosition(a) - sortPosition(b))
         .map(describe),
   },
   "roles.create": {
@@ -62,12 +62,12 @@ export const roles = defineHandlers<typeof roleOperations>({
     run: ({ firm }, { id }) => {
       const role = firm.getOrThrow("roles", id);
       if (role.isSystem) throw new Refusal("conflict", "Default roles can't be deleted.");
-      const holders = firm.unrestricted.list("staff", { roleId: id });
-      if (holders.length > 0) {
-        const who = holders.length === 1 ? holders[0].displayName : `${holders.length} people`;
+      const members = firm.unrestricted.list("staff", { roleId: id });
+      if (members.length > 0) {
+        const memberNames = members.length === 1 ? members[0].displayName : `${members.length} people`;
         throw new Refusal(
           "conflict",
-          `${who} still ${holders.length === 1 ? "has" : "have"} this role. Give another one first.`,
+          `${memberNames} still ${members.length === 1 ? "has" : "have"} this role. Give another one first.`,
         );
       }
       firm.remove("roles", id);

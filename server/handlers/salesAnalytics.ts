@@ -16,30 +16,36 @@ import { groupBy } from "@/rules/groupBy";
 import { sumRupees } from "@/rules/invoices/money";
 
 const monthOf = (day: string) => day.slice(0, 7);
-/** "2026-04" to "2027-03" */
-const monthsOf = (fy: number) =>
+/** Returns "2026-04" to "2027-03" for 2026. */
+const monthsOfFinancialYear = (fy: number) =>
   Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(fy, 3 + index)).toISOString().slice(0, 7));
 
-/** Revenue by the records of one table, the highest first, and what belongs to none of them under `nobodys`. */
-function breakdown(
+/** Sums the revenue by service, client or staff member, highest first. `getId` returns the id by which a line is grouped. */
+function revenueBreakdown(
   lines: readonly BilledLine[],
-  idOf: (line: BilledLine) => string | undefined,
+  getId: (line: BilledLine) => string | undefined,
   names: ReadonlyMap<string, string>,
-  nobodys: string,
+  labelWithoutRecord: string,
 ): SalesRevenueBreakdownRow[] {
-  return [...groupBy(lines, (line) => idOf(line) ?? null)]
-    .map(([id, group]) => ({ id, label: names.get(id ?? "") ?? nobodys, revenue: revenueBeforeTax(group) }))
+  return [...groupBy(lines, (line) => getId(line) ?? null)]
+    .map(([id, group]) => ({
+      id,
+      label: names.get(id ?? "") ?? labelWithoutRecord,
+      revenue: revenueBeforeTax(group),
+    }))
     .sort(compareByRevenue);
 }
 
-const profitOf = (revenue: number, cost: number) => {
+const calculateProfit = (revenue: number, cost: number) => {
   const profit = roundToPaise(revenue - cost);
   return { revenue, cost, profit, marginPercent: percentage(profit, revenue) };
 };
 
-/** What some of the work came to, by whatever it is grouped. */
-const profitIn = (yields: readonly ProfitEntry[]) =>
-  profitOf(sumRupees(yields.map(({ revenue }) => revenue)), sumRupees(yields.map(({ cost }) => cost)));
+const sumProfitEntries = (entries: readonly ProfitEntry[]) =>
+  calculateProfit(
+    sumRupees(entries.map(({ revenue }) => revenue)),
+    sumRupees(entries.map(({ cost }) => cost)),
+  );
 
 export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
   "salesAnalytics.dashboard": {
@@ -49,27 +55,27 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
       const [from, to] = [`${fy}-04-01`, `${fy + 1}-03-31`];
       const invoices = listIssuedInvoices(firm, from, to, clock.today(), billingOrgId);
       const receipts = firm.list("payments", { billingOrgId, paymentDate: [from, to] });
-      const billedIn = groupBy(invoices, ({ issueDate }) => monthOf(issueDate));
-      const receivedIn = groupBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
-      const monthlyTrend = monthsOf(fy).map((month) => {
-        const issued = billedIn.get(month) ?? [];
+      const invoicesByMonth = groupBy(invoices, ({ issueDate }) => monthOf(issueDate));
+      const receiptsByMonth = groupBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
+      const monthlyTrend = monthsOfFinancialYear(fy).map((month) => {
+        const monthInvoices = invoicesByMonth.get(month) ?? [];
         return {
           month,
-          billed: sumRupees(issued.map(({ totalPayable }) => totalPayable)),
-          collected: sumRupees((receivedIn.get(month) ?? []).map(({ amount }) => amount)),
-          outstanding: sumRupees(issued.map(({ balance }) => balance)),
+          billed: sumRupees(monthInvoices.map(({ totalPayable }) => totalPayable)),
+          collected: sumRupees((receiptsByMonth.get(month) ?? []).map(({ amount }) => amount)),
+          outstanding: sumRupees(monthInvoices.map(({ balance }) => balance)),
         };
       });
-      const totalOf = (figure: "billed" | "collected") =>
+      const yearTotal = (figure: "billed" | "collected") =>
         sumRupees(monthlyTrend.map((month) => month[figure]));
-      const totalBilled = totalOf("billed");
+      const totalBilled = yearTotal("billed");
       const lines = listInvoiceLines(invoices);
-      const taskOf = createBilledTaskFinder(firm, lines);
+      const findTask = createBilledTaskFinder(firm, lines);
       return {
         fy,
         statCards: {
           totalBilled,
-          totalCollected: totalOf("collected"),
+          totalCollected: yearTotal("collected"),
           totalOutstanding,
           activeClients: new Set(invoices.map(({ clientId }) => clientId)).size,
           avgInvoice: roundToPaise(totalBilled / (invoices.length || 1)),
@@ -79,16 +85,21 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
           month,
           rate: percentage(collected, billed),
         })),
-        revenueByService: breakdown(
+        revenueByService: revenueBreakdown(
           lines,
           ({ serviceId }) => serviceId,
           firm.namesById("services"),
           "No service",
         ),
-        revenueByClient: breakdown(lines, ({ clientId }) => clientId, firm.namesById("clients"), "No client"),
-        revenueByTeamMember: breakdown(
+        revenueByClient: revenueBreakdown(
           lines,
-          ({ taskId }) => taskOf(taskId).assigneeId,
+          ({ clientId }) => clientId,
+          firm.namesById("clients"),
+          "No client",
+        ),
+        revenueByTeamMember: revenueBreakdown(
+          lines,
+          ({ taskId }) => findTask(taskId).assigneeId,
           firm.namesById("staff"),
           "Unassigned",
         ),
@@ -99,28 +110,36 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
     right: "reports:view",
     run: (request, { from, to }) => {
       const { firm } = request;
-      const yields = listProfitEntries(request, [from, to]);
+      const entries = listProfitEntries(request, [from, to]);
       const [clients, staff] = [firm.namesById("clients"), firm.namesById("staff")];
-      const { revenue, cost, profit, marginPercent } = profitIn(yields);
-      const work = yields.filter(({ memberId }) => memberId !== undefined);
-      const byTask = groupBy(
-        work.filter(({ taskId }) => taskId),
+      const { revenue, cost, profit, marginPercent } = sumProfitEntries(entries);
+      const memberEntries = entries.filter(({ memberId }) => memberId !== undefined);
+      const entriesByTask = groupBy(
+        memberEntries.filter(({ taskId }) => taskId),
         ({ taskId = "" }) => taskId,
       );
-      const tasks = firm.detailsByIdWhere("tasks", { id: new Set(byTask.keys()) }, "name");
+      const tasks = firm.detailsByIdWhere("tasks", { id: new Set(entriesByTask.keys()) }, "name");
       return {
         from,
         to,
         statCards: { totalRevenue: revenue, totalCost: cost, totalProfit: profit, marginPercent },
-        byClient: [...groupBy(yields, ({ clientId }) => clientId)]
-          .map(([id, all]) => ({ id, label: clients.get(id) ?? "", ...profitIn(all) }))
+        byClient: [...groupBy(entries, ({ clientId }) => clientId)]
+          .map(([id, groupEntries]) => ({
+            id,
+            label: clients.get(id) ?? "",
+            ...sumProfitEntries(groupEntries),
+          }))
           .sort(compareByRevenue),
-        byTeamMember: [...groupBy(work, ({ memberId = null }) => memberId)]
-          .map(([id, all]) => ({ id, label: staff.get(id ?? "") ?? "Unassigned", ...profitIn(all) }))
+        byTeamMember: [...groupBy(memberEntries, ({ memberId = null }) => memberId)]
+          .map(([id, groupEntries]) => ({
+            id,
+            label: staff.get(id ?? "") ?? "Unassigned",
+            ...sumProfitEntries(groupEntries),
+          }))
           .sort(compareByRevenue),
-        tasks: [...byTask]
-          .map(([taskId, all]) => {
-            const [{ clientId, memberId: assigneeId = null }] = all;
+        tasks: [...entriesByTask]
+          .map(([taskId, groupEntries]) => {
+            const [{ clientId, memberId: assigneeId = null }] = groupEntries;
             return {
               taskId,
               taskName: tasks.get(taskId)?.name ?? null,
@@ -128,7 +147,7 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
               clientName: clients.get(clientId) ?? null,
               assigneeId,
               assigneeName: staff.get(assigneeId ?? "") ?? null,
-              ...profitIn(all),
+              ...sumProfitEntries(groupEntries),
             };
           })
           .sort(compareByRevenue),

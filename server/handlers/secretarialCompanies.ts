@@ -10,29 +10,29 @@ import {
   type secretarialCompanyOperations,
 } from "@/contract/secretarialCompanies";
 
-const described = memoize(
+const toCompany = memoize(
   (company: RecordOf<"secretarialCompanies">, clientName?: string): SecretarialCompany => ({
     clientName,
     ...company,
   }),
 );
-function describe(firm: Firm) {
-  const clients = firm.namesById("clients");
+function createDescriber(firm: Firm) {
+  const clientNames = firm.namesById("clients");
   return (company: RecordOf<"secretarialCompanies">) =>
-    described(company, company.clientId ? clients.get(company.clientId) : undefined);
+    toCompany(company, company.clientId ? clientNames.get(company.clientId) : undefined);
 }
 
 export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOperations>({
   "secretarial.companies.list": {
     right: "secretarial:view",
     run: ({ firm }, { search }) => ({
-      items: firm.search("secretarialCompanies", search).map(describe(firm)),
+      items: firm.search("secretarialCompanies", search).map(createDescriber(firm)),
     }),
   },
   "secretarial.companies.create": {
     right: "secretarial:create",
     run: ({ firm }, { data = {}, ...fields }) =>
-      describe(firm)(
+      createDescriber(firm)(
         firm.add(
           "secretarialCompanies",
           { ...fields, data },
@@ -44,8 +44,8 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
     right: "secretarial:edit",
     run: ({ firm }, { id, ...changes }) => {
       const { name } = { ...firm.getOrThrow("secretarialCompanies", id), ...changes };
-      const told = { summary: `changed the company ${name}` };
-      return describe(firm)(firm.edit("secretarialCompanies", id, changes, told));
+      const logDetails = { summary: `changed the company ${name}` };
+      return createDescriber(firm)(firm.edit("secretarialCompanies", id, changes, logDetails));
     },
   },
   "secretarial.companies.linkClient": {
@@ -54,10 +54,10 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
       const company = firm.getOrThrow("secretarialCompanies", id);
       checkEditConflict(linkSecretarialCompanyClientInputSchema, madeOf, company, { clientId });
       const { name } = company;
-      const told = clientId
+      const logDetails = clientId
         ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
         : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };
-      return describe(firm)(firm.edit("secretarialCompanies", id, { clientId }, told));
+      return createDescriber(firm)(firm.edit("secretarialCompanies", id, { clientId }, logDetails));
     },
   },
   "secretarial.companies.delete": {
@@ -74,17 +74,17 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
     right: "secretarial:create",
     run: ({ firm }, { company: { data = {}, ...fields }, records }) =>
       firm.runInTransaction(() => {
-        const told = {
+        const logDetails = {
           happened: "imported",
           summary: `imported the company ${fields.name} with ${records.length} entries`,
         };
-        const company = firm.add("secretarialCompanies", { ...fields, data }, told);
+        const company = firm.add("secretarialCompanies", { ...fields, data }, logDetails);
         const { id: companyId, createdAt, updatedAt, version } = company;
         for (const [index, record] of records.entries()) {
           const entry = { ...record, id: randomUUID(), companyId, number: index + 1 };
           firm.unrestricted.write("secretarialRecords", { ...entry, version, createdAt, updatedAt });
         }
-        return { company: describe(firm)(company), imported: records.length };
+        return { company: createDescriber(firm)(company), imported: records.length };
       }),
   },
 });

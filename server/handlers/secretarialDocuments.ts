@@ -18,12 +18,12 @@ export const secretarialDocuments = defineHandlers<typeof secretarialDocumentOpe
     run: ({ firm }, { recordId, slot, ...file }) =>
       firm.runInTransaction(() => {
         const record = firm.getOrThrow("secretarialRecords", recordId);
-        const { originalName: fileName, ...kept } = firm.files.save(file);
-        const told = {
+        const { originalName: fileName, ...storedFile } = firm.files.save(file);
+        const logDetails = {
           summary: `attached ${fileName} to an entry in ${registerTitle(firm, record)}`,
         };
-        const document = { ...kept, fileName, recordId: record.id, slot, companyId: record.companyId };
-        return describe(firm.add("secretarialDocuments", document, told));
+        const document = { ...storedFile, fileName, recordId: record.id, slot, companyId: record.companyId };
+        return describe(firm.add("secretarialDocuments", document, logDetails));
       }),
   },
   "secretarial.documents.get": {
@@ -40,9 +40,9 @@ export const secretarialDocuments = defineHandlers<typeof secretarialDocumentOpe
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const { recordId, fileName } = firm.getOrThrow("secretarialDocuments", id);
-        const place = registerTitle(firm, firm.getOrThrow("secretarialRecords", recordId));
-        const told = { summary: `removed ${fileName} from an entry in ${place}` };
-        firm.files.delete(firm.remove("secretarialDocuments", id, told).id);
+        const title = registerTitle(firm, firm.getOrThrow("secretarialRecords", recordId));
+        const logDetails = { summary: `removed ${fileName} from an entry in ${title}` };
+        firm.files.delete(firm.remove("secretarialDocuments", id, logDetails).id);
         return {};
       }),
   },

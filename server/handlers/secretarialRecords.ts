@@ -9,31 +9,35 @@ import { renameClass } from "@/rules/secretarial/registers/classes";
 
 const describe = ({ number, ...record }: RegisterRecord): SecretarialRecord => record;
 
-interface Renamed {
+interface ClassRename {
   from: string;
   to: string;
 }
 
-function renamedClass(
+function detectClassRename(
   { data: before }: RegisterRecord,
   { data }: Pick<RegisterRecord, "data">,
-): Renamed | undefined {
+): ClassRename | undefined {
   const [from, to] = [str(before.name), str(data.name)];
   return from && to && from !== to ? { from, to } : undefined;
 }
 
 /**
- * What names the class in the company's other registers follows it: it would count as a second one. Two classes of one
- * name couldn't be told apart again, so it takes no other's, and leaves alone what may be the other's.
+ * Renames a share class in the company's other registers, which refer to it by its name. Refuses the name of another class.
+ * If another class also has the old name, the other registers stay unchanged, because they may mean that class.
  */
-function renameInBook(firm: Firm, { id, companyId, updatedAt }: RegisterRecord, { from, to }: Renamed) {
+function renameClassInRegisters(
+  firm: Firm,
+  { id, companyId, updatedAt }: RegisterRecord,
+  { from, to }: ClassRename,
+) {
   const records = firm.list("secretarialRecords", { companyId });
-  const isAnothers = (name: string) =>
+  const isNameOfOtherClass = (name: string) =>
     records.some(
       (other) => other.register === "classes" && other.id !== id && norm(other.data.name) === norm(name),
     );
-  if (isAnothers(to)) refuseField("name", `A class named "${to}" already exists.`);
-  if (isAnothers(from)) return;
+  if (isNameOfOtherClass(to)) refuseField("name", `A class named "${to}" already exists.`);
+  if (isNameOfOtherClass(from)) return;
   for (const record of records) {
     const data = renameClass(record.register, record.data, from, to);
     if (data) firm.unrestricted.write("secretarialRecords", { ...record, data, updatedAt });
@@ -52,23 +56,23 @@ export const secretarialRecords = defineHandlers<typeof secretarialRecordOperati
     right: "secretarial:create",
     run: ({ firm }, fields) => {
       firm.getOrThrow("secretarialCompanies", fields.companyId);
-      const last = firm.list("secretarialRecords", { companyId: fields.companyId }).at(-1)?.number ?? 0;
-      const told = { summary: `added an entry to ${registerTitle(firm, fields)}` };
-      return describe(firm.add("secretarialRecords", { ...fields, number: last + 1 }, told));
+      const lastNumber = firm.list("secretarialRecords", { companyId: fields.companyId }).at(-1)?.number ?? 0;
+      const logDetails = { summary: `added an entry to ${registerTitle(firm, fields)}` };
+      return describe(firm.add("secretarialRecords", { ...fields, number: lastNumber + 1 }, logDetails));
     },
   },
   "secretarial.records.update": {
     right: "secretarial:edit",
     run: ({ firm }, { id, ...changes }) => {
       const before = firm.getOrThrow("secretarialRecords", id);
-      const renamed = before.register === "classes" && renamedClass(before, changes);
-      const place = registerTitle(firm, before);
-      const summary = renamed
-        ? `renamed the class ${renamed.from} to ${renamed.to} in ${place}`
-        : `changed an entry in ${place}`;
+      const classRename = before.register === "classes" && detectClassRename(before, changes);
+      const title = registerTitle(firm, before);
+      const summary = classRename
+        ? `renamed the class ${classRename.from} to ${classRename.to} in ${title}`
+        : `changed an entry in ${title}`;
       return firm.runInTransaction(() => {
         const changed = firm.edit("secretarialRecords", id, changes, { summary });
-        if (renamed) renameInBook(firm, changed, renamed);
+        if (classRename) renameClassInRegisters(firm, changed, classRename);
         return describe(changed);
       });
     },
@@ -76,10 +80,10 @@ export const secretarialRecords = defineHandlers<typeof secretarialRecordOperati
   "secretarial.records.delete": {
     right: "secretarial:delete",
     run: ({ firm }, { id }) => {
-      const told = {
+      const logDetails = {
         summary: `deleted an entry from ${registerTitle(firm, firm.getOrThrow("secretarialRecords", id))}`,
       };
-      firm.remove("secretarialRecords", id, told);
+      firm.remove("secretarialRecords", id, logDetails);
       return {};
     },
   },

@@ -127,8 +127,8 @@ export const services = defineHandlers<typeof serviceOperations>({
       const before = firm.getOrThrow("services", id);
       checkEditConflict(updateServiceInputSchema, madeOf, before, changes);
       const name = changes.name ?? before.name;
-      const told = telling(`changed the service ${name}`, changes.note);
-      return describe(firm.edit("services", id, withTaxPercent(changes), told));
+      const logDetails = telling(`changed the service ${name}`, changes.note);
+      return describe(firm.edit("services", id, withTaxPercent(changes), logDetails));
     },
   },
   "services.delete": deleteHandler("services:delete", "services"),

@@ -35,13 +35,13 @@ export const settings = defineHandlers<typeof settingsOperations>({
         firm.unrestricted.write("settings", { id: stored?.id ?? randomUUID(), key, userId, value });
         return {};
       }
-      const told = {
+      const logDetails = {
         happened: "updated",
         summary: `changed the firm's setting "${settingLabel(key)}"`,
       };
       const changes = key === "weekly_off_days" ? { value, earlier: earlierOf(clock, stored) } : { value };
-      if (stored) firm.edit("settings", stored.id, changes, told);
-      else firm.add("settings", { key, userId, ...changes }, told);
+      if (stored) firm.edit("settings", stored.id, changes, logDetails);
+      else firm.add("settings", { key, userId, ...changes }, logDetails);
       if (key === "access_controls") request.live.sendVisibilityChange(firm.id);
       return {};
     },

@@ -72,7 +72,7 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
         portalAddress && canSubmit ? { label: "Submit documents", address: portalAddress } : undefined;
       await sendClientMail(request, { to, subject, text: body, button });
       const summary = `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`;
-      // An error in here, such as a full disk, doesn't tell the user that the mail wasn't sent.
+      // An error in this callback, such as a full disk, is only printed. The user would think that the mail wasn't sent.
       store.afterCommit(() => firm.log("tasks", task, { happened: "documentsRequested", summary }));
       return { sent: true };
     },

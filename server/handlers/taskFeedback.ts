@@ -31,12 +31,15 @@ export const taskFeedback = defineHandlers<typeof taskFeedbackOperations>({
         .list("taskFeedback", { taskId })
         .find((each) => each.employeeId === employeeId && each.role === role);
       checkEditConflict(upsertTaskFeedbackInputSchema, madeOf, known ?? {}, { rating, feedback });
-      const told = {
+      const logDetails = {
         summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
       };
-      if (known) return describe(firm, firm.edit("taskFeedback", known.id, { rating, feedback }, told));
+      if (known) return describe(firm, firm.edit("taskFeedback", known.id, { rating, feedback }, logDetails));
       if (!rating) return refuseField("rating", "Choose a rating.");
-      return describe(firm, firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, told));
+      return describe(
+        firm,
+        firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, logDetails),
+      );
     },
   },
 });

@@ -217,13 +217,13 @@ export const tasks = defineHandlers<typeof taskOperations>({
         assigneeIds: assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds),
         reviewerIds: reviewerIds && checkTaskMembers(firm, reviewerIds, before.reviewerIds),
       };
-      const told = {
+      const logDetails = {
         happened: "assigned",
         summary: `changed who works on the task ${taskTitle(firm, before)}`,
         metadata: taskMemberChanges(before, people),
       };
       return firm.runInTransaction(() => {
-        const task = keepCompletionTime(firm, before, () => firm.edit("tasks", id, people, told));
+        const task = keepCompletionTime(firm, before, () => firm.edit("tasks", id, people, logDetails));
         tellNewPeople(request, [task], before);
         stopTimers(
           firm,
@@ -242,12 +242,12 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const before = firm.getOrThrow("tasks", id);
       checkEditConflict(updateTaskBillingInputSchema, madeOf, before, changes);
       const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
-      const told = { summary: `marked the task ${taskTitle(firm, before)} as ${marks.join(" and ")}` };
+      const logDetails = { summary: `marked the task ${taskTitle(firm, before)} as ${marks.join(" and ")}` };
       // The day of filing is that of the mark, and goes with it.
       const isFiledAnew = filingStatus && filingStatus !== before.filingStatus;
       const filedDate = isFiledAnew ? (filingStatus === "Filed" ? clock.today() : null) : undefined;
       const task = keepCompletionTime(firm, before, () =>
-        firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? told : {}),
+        firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? logDetails : {}),
       );
       return describeTask(firm, task);
     },

@@ -109,9 +109,9 @@ export const team = defineHandlers<typeof teamOperations>({
     run: (request, { id }) => {
       const { firm } = request;
       const member = getEditableMemberOrThrow(request, id);
-      const told = { happened: "deactivated", summary: `deactivated ${member.displayName}` };
+      const logDetails = { happened: "deactivated", summary: `deactivated ${member.displayName}` };
       const changed = revokeAccess(request, member, () =>
-        firm.edit("staff", member.id, { status: "suspended" }, told),
+        firm.edit("staff", member.id, { status: "suspended" }, logDetails),
       );
       return describeEmployee(firm, changed);
     },
@@ -128,8 +128,8 @@ export const team = defineHandlers<typeof teamOperations>({
         before: new Map(),
         after: getRoleAndOverrideRights(firm, member),
       });
-      const told = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
-      return describeEmployee(firm, firm.edit("staff", member.id, { status: "active" }, told));
+      const logDetails = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
+      return describeEmployee(firm, firm.edit("staff", member.id, { status: "active" }, logDetails));
     },
   },
   "team.delete": {

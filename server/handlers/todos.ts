@@ -117,16 +117,16 @@ export const todos = defineHandlers<typeof todoOperations>({
           });
         }
         const completed = { status: "completed", isFollowed: todo.isFollowed || !!dueDate } as const;
-        const told = { happened: "completed", summary: `completed the to-do ${todo.title}` };
-        return describe(firm, firm.edit("todos", id, completed, told));
+        const logDetails = { happened: "completed", summary: `completed the to-do ${todo.title}` };
+        return describe(firm, firm.edit("todos", id, completed, logDetails));
       }),
   },
   "todos.delete": {
     right: "member",
     run: ({ firm }, { id }) => {
       const { title } = firm.getOrThrow("todos", id);
-      const told = { happened: "deleted", summary: `deleted the to-do ${title}` };
-      firm.edit("todos", id, { status: "deleted" }, told);
+      const logDetails = { happened: "deleted", summary: `deleted the to-do ${title}` };
+      firm.edit("todos", id, { status: "deleted" }, logDetails);
       return {};
     },
   },
@@ -134,8 +134,8 @@ export const todos = defineHandlers<typeof todoOperations>({
     right: "member",
     run: ({ firm }, { id }) => {
       const { title } = firm.getOrThrow("todos", id);
-      const told = { happened: "restored", summary: `restored the to-do ${title}` };
-      return describe(firm, firm.edit("todos", id, { status: "open" }, told));
+      const logDetails = { happened: "restored", summary: `restored the to-do ${title}` };
+      return describe(firm, firm.edit("todos", id, { status: "open" }, logDetails));
     },
   },
 });
