@@ -8,9 +8,9 @@ import {
   updateServiceCategoryInputSchema,
 } from "@/contract/serviceCategories";
 
-function getCustomCategoryOrThrow(firm: Firm, id: string, change: string) {
+function getCustomCategoryOrThrow(firm: Firm, id: string, deniedAction: string) {
   const category = firm.getOrThrow("serviceCategories", id);
-  if (category.isDefault) throw new Refusal("conflict", `Default categories can't be ${change}.`);
+  if (category.isDefault) throw new Refusal("conflict", `Default categories can't be ${deniedAction}.`);
   return category;
 }
 
@@ -30,12 +30,12 @@ export const serviceCategories = defineHandlers<typeof serviceCategoryOperations
     right: "settings:manage",
     run: ({ firm }, { id, name, madeOf }) =>
       firm.runInTransaction(() => {
-        const { name: before } = getCustomCategoryOrThrow(firm, id, "renamed");
-        checkEditConflict(updateServiceCategoryInputSchema, madeOf, { name: before }, { name });
-        const summary = `renamed the service category ${before} to ${name}`;
+        const { name: oldName } = getCustomCategoryOrThrow(firm, id, "renamed");
+        checkEditConflict(updateServiceCategoryInputSchema, madeOf, { name: oldName }, { name });
+        const summary = `renamed the service category ${oldName} to ${name}`;
         const category = firm.edit("serviceCategories", id, { name }, { summary });
-        // Services name their category, so they follow. It is one change, and stands in the log once.
-        for (const service of firm.unrestricted.list("services", { category: before })) {
+        // Services refer to their category by its name. They are written directly, so that the log has only the entry above.
+        for (const service of firm.unrestricted.list("services", { category: oldName })) {
           firm.unrestricted.write("services", { ...service, category: name });
         }
         return category;

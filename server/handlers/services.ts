@@ -23,7 +23,7 @@ type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 
 const describe = ({ schedule, ...service }: ServiceRecord): Service => service;
 
-/** People choose a label, and invoices compute with a number. */
+/** Users choose a label such as "GST 18%", and invoices need the number. */
 function withTaxPercent<F extends Partial<Pick<NewService, "taxRate">> & { taxRatePercent?: number | null }>(
   fields: F,
 ): F {
@@ -31,14 +31,14 @@ function withTaxPercent<F extends Partial<Pick<NewService, "taxRate">> & { taxRa
   return { ...fields, taxRatePercent: parseTaxPercent(fields.taxRate) ?? null };
 }
 
-/** The editor promises that the note will stand in the log. */
-const telling = (sentence: string, note: string | undefined) =>
-  note ? { summary: `${sentence}, noting "${note}"` } : {};
+/** The user's note about a change is shown in the audit log. */
+const noteLogDetails = (action: string, note: string | undefined) =>
+  note ? { summary: `${action}, noting "${note}"` } : {};
 
-function add(firm: Firm, fields: NewService): Service {
+function addService(firm: Firm, fields: NewService): Service {
   const service = {
     ...withTaxPercent(fields),
-    // A spreadsheet may say "gst", which screens wouldn't find among the services of GST.
+    // An imported spreadsheet may contain "gst". Screens would treat it as another category than "GST".
     category: firm.find("serviceCategories", { name: fields.category })?.name ?? fields.category,
     isDefault: false,
     checklist: [],
@@ -46,56 +46,63 @@ function add(firm: Firm, fields: NewService): Service {
     subTaskCount: 0,
     status: "Active" as const,
   };
-  return describe(firm.add("services", service, telling(`added the service ${fields.name}`, fields.note)));
+  return describe(
+    firm.add("services", service, noteLogDetails(`added the service ${fields.name}`, fields.note)),
+  );
 }
 
-/** The day that most of these are. Where none is ahead, `known` stays. */
-function mostCommon(days: readonly number[], known: number): number {
-  const times = (day: number) => days.filter((other) => other === day).length;
-  return days.reduce((most, day) => (times(day) > times(most) ? day : most), known);
+/** Returns `fallback` unless another day is more common than it. */
+function mostCommonDay(days: readonly number[], fallback: number): number {
+  const countDay = (day: number) => days.filter((other) => other === day).length;
+  return days.reduce(
+    (mostCommon, day) => (countDay(day) > countDay(mostCommon) ? day : mostCommon),
+    fallback,
+  );
 }
 
-const periodsOf = (service: Service, overrides: readonly ScheduleOverride[], today: string) =>
+const listPeriods = (service: Service, overrides: readonly ScheduleOverride[], today: string) =>
   generateSchedule(service, today, new Map(overrides.map((override) => [override.periodKey, override])));
 
 /**
- * The days that most periods of the year have are the service's own: screens show them for every client, and they are
- * meant for the years to come as well. Only what differs from them stays with its period.
+ * Stores the days that most periods of this year have in the service itself. Screens show them, and they apply to other
+ * years too. Only periods with other days keep an override.
  */
-function settle(service: Service, overrides: readonly ScheduleOverride[], today: string) {
-  const periods = periodsOf(service, overrides, today);
-  // 0 is no day. That some period has none must be said once the service has one.
-  const agreed = PERIOD_DAY_FIELDS.map((name) => {
+function splitSchedule(service: Service, overrides: readonly ScheduleOverride[], today: string) {
+  const periods = listPeriods(service, overrides, today);
+  // 0 means that a period has no such day, even if the service has one.
+  const serviceDays = PERIOD_DAY_FIELDS.map((name) => {
     const days = periods.map((period) => period[name] ?? 0);
-    return [name, mostCommon(days, service[name] ?? 0)] as const;
+    return [name, mostCommonDay(days, service[name] ?? 0)] as const;
   });
   const exceptions = periods.flatMap((period) => {
-    const days = agreed.filter(([name, day]) => (period[name] ?? 0) !== day);
+    const days = serviceDays.filter(([name, day]) => (period[name] ?? 0) !== day);
     if (days.length === 0) return [];
     return { periodKey: period.key, ...Object.fromEntries(days.map(([name]) => [name, period[name] ?? 0])) };
   });
-  const ofOtherYears = overrides.filter(({ periodKey }) => !periods.some(({ key }) => key === periodKey));
+  const overridesOfOtherYears = overrides.filter(
+    ({ periodKey }) => !periods.some(({ key }) => key === periodKey),
+  );
   return {
-    ...Object.fromEntries(agreed.map(([name, day]) => [name, day || null])),
-    schedule: [...ofOtherYears, ...exceptions].sort(byPeriod),
+    ...Object.fromEntries(serviceDays.map(([name, day]) => [name, day || null])),
+    schedule: [...overridesOfOtherYears, ...exceptions].sort(compareByPeriod),
   };
 }
 
-const DAY_LABELS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Due Day" };
+const DAY_FIELD_LABELS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Due Day" };
 /** A message with all 36 days of a monthly service would cover half the screen. */
 const MAX_LISTED_DAYS = 3;
 
 /** Refuses to replace days that the user hasn't read, because another user has set them since. */
 function checkDaysRead(
-  read: readonly ScheduleOverride[],
-  stored: readonly SchedulePeriod[],
-  changed: readonly SchedulePeriod[],
+  readDays: readonly ScheduleOverride[],
+  storedPeriods: readonly SchedulePeriod[],
+  newPeriods: readonly SchedulePeriod[],
 ): void {
-  const conflicts = stored.flatMap((period, index) => {
-    const known = [changed[index], ...read.filter(({ periodKey }) => periodKey === period.key)];
+  const conflicts = storedPeriods.flatMap((period, index) => {
+    const knownDays = [newPeriods[index], ...readDays.filter(({ periodKey }) => periodKey === period.key)];
     return PERIOD_DAY_FIELDS.filter(
-      (name) => period[name] && !known.some((days) => days[name] === period[name]),
-    ).map((name) => `${DAY_LABELS[name]} ${period[name]} for ${period.periodLabel}`);
+      (name) => period[name] && !knownDays.some((days) => days[name] === period[name]),
+    ).map((name) => `${DAY_FIELD_LABELS[name]} ${period[name]} for ${period.periodLabel}`);
   });
   if (conflicts.length === 0) return;
   const others = conflicts.length > MAX_LISTED_DAYS ? ` and ${conflicts.length - MAX_LISTED_DAYS} more` : "";
@@ -116,10 +123,10 @@ export const services = defineHandlers<typeof serviceOperations>({
     right: "services:view",
     run: ({ firm }, { id }) => describe(firm.getOrThrow("services", id)),
   },
-  "services.create": { right: "services:create", run: ({ firm }, fields) => add(firm, fields) },
+  "services.create": { right: "services:create", run: ({ firm }, fields) => addService(firm, fields) },
   "services.import": {
     right: "services:create",
-    run: ({ firm }, { rows }) => importRows(firm, rows, (fields) => add(firm, fields)),
+    run: ({ firm }, { rows }) => importRows(firm, rows, (fields) => addService(firm, fields)),
   },
   "services.update": {
     right: "services:edit",
@@ -127,7 +134,7 @@ export const services = defineHandlers<typeof serviceOperations>({
       const before = firm.getOrThrow("services", id);
       checkEditConflict(updateServiceInputSchema, madeOf, before, changes);
       const name = changes.name ?? before.name;
-      const logDetails = telling(`changed the service ${name}`, changes.note);
+      const logDetails = noteLogDetails(`changed the service ${name}`, changes.note);
       return describe(firm.edit("services", id, withTaxPercent(changes), logDetails));
     },
   },
@@ -141,15 +148,15 @@ export const services = defineHandlers<typeof serviceOperations>({
     run: ({ firm, clock }, { serviceId, overrides, madeOf }) => {
       const service = firm.getOrThrow("services", serviceId);
       const sent = new Map(overrides.map((override) => [override.periodKey, override]));
-      const kept = (service.schedule ?? []).filter(({ periodKey }) => !sent.has(periodKey));
-      const changed = [...kept, ...sent.values()];
+      const unchangedOverrides = (service.schedule ?? []).filter(({ periodKey }) => !sent.has(periodKey));
+      const newOverrides = [...unchangedOverrides, ...sent.values()];
       if (madeOf) {
-        const [before, after] = [service.schedule ?? [], changed].map((days) =>
-          periodsOf(service, days, clock.today()),
+        const [before, after] = [service.schedule ?? [], newOverrides].map((days) =>
+          listPeriods(service, days, clock.today()),
         );
         checkDaysRead(madeOf.overrides, before, after);
       }
-      const changes = settle(service, changed, clock.today());
+      const changes = splitSchedule(service, newOverrides, clock.today());
       const summary = `changed the schedule of the service ${service.name}`;
       return {
         overrides: firm.edit("services", serviceId, changes, { happened: "scheduleChanged", summary })
@@ -159,5 +166,5 @@ export const services = defineHandlers<typeof serviceOperations>({
   },
 });
 
-const byPeriod = (one: ScheduleOverride, other: ScheduleOverride) =>
+const compareByPeriod = (one: ScheduleOverride, other: ScheduleOverride) =>
   one.periodKey < other.periodKey ? -1 : 1;

@@ -13,16 +13,18 @@ export const settings = defineHandlers<typeof settingsOperations>({
     right: "member",
     run: ({ firm, caller }) => {
       const stored = firm.list("settings");
-      const ofFirm = stored.filter(({ userId }) => userId === null);
-      // What a member settled for himself counts before what the firm did, unless it is for the firm alone to settle.
-      const own = stored.filter(({ userId, key }) => userId === caller.id && !settingSchemas.has(key));
+      const firmSettings = stored.filter(({ userId }) => userId === null);
+      // A user's own setting replaces the firm's, except for settings with a schema, which only the firm can set.
+      const ownSettings = stored.filter(
+        ({ userId, key }) => userId === caller.id && !settingSchemas.has(key),
+      );
       return Object.fromEntries(
-        [...ofFirm, ...own].map(({ key, value }) => [key, keepValidSettingParts(key, value)]),
+        [...firmSettings, ...ownSettings].map(({ key, value }) => [key, keepValidSettingParts(key, value)]),
       );
     },
   },
   "settings.set": {
-    // One's own settings need no right. The firm's do, and that is checked below.
+    // Users need no right for their own settings. The right for the firm's settings is checked below.
     right: "member",
     run: (request, { key, scope, value = null, madeOf }) => {
       const { firm, caller, clock } = request;
@@ -39,7 +41,8 @@ export const settings = defineHandlers<typeof settingsOperations>({
         happened: "updated",
         summary: `changed the firm's setting "${settingLabel(key)}"`,
       };
-      const changes = key === "weekly_off_days" ? { value, earlier: earlierOf(clock, stored) } : { value };
+      const changes =
+        key === "weekly_off_days" ? { value, earlier: earlierValues(clock, stored) } : { value };
       if (stored) firm.edit("settings", stored.id, changes, logDetails);
       else firm.add("settings", { key, userId, ...changes }, logDetails);
       if (key === "access_controls") request.live.sendVisibilityChange(firm.id);
@@ -48,8 +51,11 @@ export const settings = defineHandlers<typeof settingsOperations>({
   },
 });
 
-/** What held until yesterday stays known, as often as it changes today. */
-function earlierOf({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
+/**
+ * Adds the stored value to the earlier ones, with the last day on which it applied. Attendance of past days is calculated
+ * with the value of that time. Further changes on the same day add nothing.
+ */
+function earlierValues({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
   const earlier = stored?.earlier ?? [];
   const yesterday = dayAfter(attendanceDay(), -1);
   if (earlier.at(-1)?.until === yesterday) return earlier;
@@ -58,6 +64,6 @@ function earlierOf({ attendanceDay }: MemberRequest["clock"], stored: SettingRec
 
 function checkSettingsRight({ rights }: MemberRequest): void {
   if (!getGrantedScope(rights, "settings:manage")) {
-    throw new Refusal("forbidden", "Only who manages the firm's settings may change them.");
+    throw new Refusal("forbidden", "You don't have the right to change the firm's settings.");
   }
 }

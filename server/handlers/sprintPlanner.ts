@@ -5,20 +5,20 @@ import type { PlannedTask } from "@server/store/tables/sprintPlanner";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { SprintPlannerEntry, sprintPlannerOperations } from "@/contract/sprintPlanner";
 
-/** Stands for the service of a task that has none. */
+/** The contract requires a service id, so tasks without a service get this one. */
 const NO_SERVICE = "00000000-0000-0000-0000-000000000000";
 
-/** Adds what the planner shows of the tasks, as they are now. */
-function describe(firm: Firm, planned: PlannedTask[]): SprintPlannerEntry[] {
+/** Adds the current details of the tasks. */
+function describe(firm: Firm, plannedTasks: PlannedTask[]): SprintPlannerEntry[] {
   const tasks = new Map(
     firm.unrestricted
-      .list("tasks", { id: new Set(planned.map(({ taskId }) => taskId)) })
+      .list("tasks", { id: new Set(plannedTasks.map(({ taskId }) => taskId)) })
       .map((task) => [task.id, task]),
   );
   const clients = firm.namesById("clients");
   const services = firm.namesById("services");
   const staff = firm.namesById("staff");
-  return planned.flatMap(({ id, date, taskId, createdAt }) => {
+  return plannedTasks.flatMap(({ id, date, taskId, createdAt }) => {
     const task = tasks.get(taskId);
     if (!task) return [];
     const [assigneeId = null] = task.assigneeIds;
@@ -44,29 +44,29 @@ function describe(firm: Firm, planned: PlannedTask[]): SprintPlannerEntry[] {
   });
 }
 
-/** Day by day, and each day's as they were planned. */
-const inOrder = (one: PlannedTask, other: PlannedTask) =>
+/** Sorts by day, and each day's tasks in the order in which they were planned. */
+const compareBySortOrder = (one: PlannedTask, other: PlannedTask) =>
   one.date === other.date ? one.sortOrder - other.sortOrder : one.date < other.date ? -1 : 1;
 
 const listDays = (firm: Firm, from: string, to: string) => ({
-  items: describe(firm, firm.list("sprintPlanner", {}, [from, to]).sort(inOrder)),
+  items: describe(firm, firm.list("sprintPlanner", {}, [from, to]).sort(compareBySortOrder)),
 });
 
-/** Plans tasks for a day, each once. */
-function plan(firm: Firm, date: string, tasks: TaskRecord[]): PlannedTask[] {
-  const there = firm.unrestricted.list("sprintPlanner", {}, [date, date]);
-  const planned = new Set(there.map(({ taskId }) => taskId));
-  let place = Math.max(0, ...there.map(({ sortOrder }) => sortOrder));
+/** Adds tasks to a day's plan, except for those that are already in it. */
+function planTasks(firm: Firm, date: string, tasks: TaskRecord[]): PlannedTask[] {
+  const existingEntries = firm.unrestricted.list("sprintPlanner", {}, [date, date]);
+  const plannedTaskIds = new Set(existingEntries.map(({ taskId }) => taskId));
+  let lastSortOrder = Math.max(0, ...existingEntries.map(({ sortOrder }) => sortOrder));
   return tasks.flatMap((task) => {
-    if (planned.has(task.id)) return [];
-    planned.add(task.id);
-    place += 1;
+    if (plannedTaskIds.has(task.id)) return [];
+    plannedTaskIds.add(task.id);
+    lastSortOrder += 1;
     const summary = `planned the task ${taskTitle(firm, task)} for ${date}`;
-    return firm.add("sprintPlanner", { date, taskId: task.id, sortOrder: place }, { summary });
+    return firm.add("sprintPlanner", { date, taskId: task.id, sortOrder: lastSortOrder }, { summary });
   });
 }
 
-// Whoever may change a task may plan it.
+// Planning a task requires the right to edit tasks. The planner has no such right of its own.
 export const sprintPlanner = defineHandlers<typeof sprintPlannerOperations>({
   "sprintPlanner.listByDate": {
     right: "sprintPlanner:view",
@@ -81,7 +81,7 @@ export const sprintPlanner = defineHandlers<typeof sprintPlannerOperations>({
     run: ({ firm }, { date, taskIds }) =>
       firm.runInTransaction(() => {
         const tasks = [...new Set(taskIds)].map((id) => firm.getOrThrow("tasks", id));
-        return { items: describe(firm, plan(firm, date, tasks)) };
+        return { items: describe(firm, planTasks(firm, date, tasks)) };
       }),
   },
   "sprintPlanner.remove": {

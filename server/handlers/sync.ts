@@ -3,35 +3,35 @@ import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
 import { cursorAfter } from "@server/store/pages";
 import type { PushChange, PushChangeResult, syncOperations } from "@/contract/sync";
 
-/** The form of the data that devices are expected to have. */
+/** Devices with data in another format must load everything again. */
 const SCHEMA_VERSION = 1;
 const DEFAULT_PAGE_SIZE = 200;
 
-/** Why a change can never be taken. */
-function faultOf({ entityType, op, data }: PushChange): string | undefined {
-  if (entityType !== "probe_item") return `Entries of the kind "${entityType}" aren't kept here.`;
+/** Returns undefined for a valid change. */
+function rejectionReason({ entityType, op, data }: PushChange): string | undefined {
+  if (entityType !== "probe_item") return `Entries of the type "${entityType}" can't be synchronised.`;
   if (op === "upsert" && typeof data?.label !== "string") return "An item needs a label.";
   return undefined;
 }
 
-/** Takes a change, unless another device changed the entity since this one last heard of it. */
-function take(
+/** Applies a change, unless another device has changed the same entity since `baseVersion`. */
+function applyChange(
   { firm, caller, clock }: MemberRequest,
   deviceId: string,
   { baseVersion, clientUpdatedAt: _, ...change }: PushChange,
 ): PushChangeResult {
   const { changeId, entityId, op, data } = change;
   const userId = caller.id;
-  // The answer to an earlier try was lost on its way.
-  const known = firm.find("syncChanges", { userId, changeId });
-  if (known) return { changeId, status: "applied", version: known.version };
-  const reason = faultOf({ baseVersion, ...change });
+  // The device sends a change again if the first answer got lost.
+  const appliedChange = firm.find("syncChanges", { userId, changeId });
+  if (appliedChange) return { changeId, status: "applied", version: appliedChange.version };
+  const reason = rejectionReason({ baseVersion, ...change });
   if (reason) return { changeId, status: "rejected", reason };
 
   const history = firm.list("syncChanges", { userId, entityId });
   const latest = history.at(-1);
-  const since = history.filter(({ version }) => version > (baseVersion ?? 0));
-  if (latest && since.some((other) => other.deviceId !== deviceId)) {
+  const newerChanges = history.filter(({ version }) => version > (baseVersion ?? 0));
+  if (latest && newerChanges.some((other) => other.deviceId !== deviceId)) {
     const serverEntity = latest.op === "delete" ? null : { ...latest.data, version: latest.version };
     return { changeId, status: "conflict", serverEntity };
   }
@@ -58,7 +58,7 @@ export const sync = defineHandlers<typeof syncOperations>({
     run: (request, { deviceId, changes }) => {
       const { firm, caller } = request;
       return firm.runInTransaction(() => ({
-        results: changes.map((change) => take(request, deviceId, change)),
+        results: changes.map((change) => applyChange(request, deviceId, change)),
         serverSeq: firm.get("syncFeeds", caller.id)?.lastNumber ?? 0,
       }));
     },
@@ -73,7 +73,7 @@ export const sync = defineHandlers<typeof syncOperations>({
         { limit, cursor },
         { userId: caller.id, entityType: entityTypes && new Set(entityTypes) },
       );
-      const last = items.at(-1);
+      const lastItem = items.at(-1);
       return {
         changes: items.map(({ changeId, entityType, entityId, op, version, data, occurredAt }) => ({
           changeId,
@@ -84,7 +84,7 @@ export const sync = defineHandlers<typeof syncOperations>({
           data,
           occurredAt,
         })),
-        cursor: last ? cursorAfter("syncChanges", last) : (cursor ?? ""),
+        cursor: lastItem ? cursorAfter("syncChanges", lastItem) : (cursor ?? ""),
         hasMore,
         resnapshotRequired: false,
       };
