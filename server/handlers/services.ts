@@ -108,7 +108,7 @@ function checkDaysRead(
   const others = conflicts.length > MAX_LISTED_DAYS ? ` and ${conflicts.length - MAX_LISTED_DAYS} more` : "";
   const listedDays = conflicts.slice(0, MAX_LISTED_DAYS).join(", ") + others;
   const message = `A colleague has saved ${listedDays} meanwhile. Save again to keep yours.`;
-  throw new Refusal("conflict", message, { stored: { overrides: stored.map(toScheduleOverride) } });
+  throw new Refusal("conflict", message, { stored: { overrides: storedPeriods.map(toScheduleOverride) } });
 }
 
 export const services = defineHandlers<typeof serviceOperations>({

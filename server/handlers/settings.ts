@@ -14,7 +14,7 @@ export const settings = defineHandlers<typeof settingsOperations>({
     run: ({ firm, caller }) => {
       const stored = firm.list("settings");
       const firmSettings = stored.filter(({ userId }) => userId === null);
-      // A user's own setting replaces the firm's, except for settings with a schema, which only the firm can set.
+      // A user's own value replaces the firm's, but not for the keys in `settingSchemas`: they apply to the whole firm.
       const ownSettings = stored.filter(
         ({ userId, key }) => userId === caller.id && !settingSchemas.has(key),
       );

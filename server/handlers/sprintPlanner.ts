@@ -66,7 +66,7 @@ function planTasks(firm: Firm, date: string, tasks: TaskRecord[]): PlannedTask[]
   });
 }
 
-// Planning a task requires the right to edit tasks. The planner has no such right of its own.
+// Users can plan the tasks that they can edit.
 export const sprintPlanner = defineHandlers<typeof sprintPlannerOperations>({
   "sprintPlanner.listByDate": {
     right: "sprintPlanner:view",
