@@ -1,4 +1,7 @@
-/** Returns a stored value as text. Objects and other values that no field has, as in a damaged backup, give "". */
+/**
+ * Returns a stored value as text. Unlike `str`, keeps the spaces around it. Objects and other values that no field has, as
+ * in a damaged backup, give "".
+ */
 export const str0 = (value: unknown): string =>
   value == null || typeof value === "object" || typeof value === "function" ? "" : String(value);
 

@@ -8,7 +8,7 @@ import { type DraftDef, type DraftValues, OTHER_PERSON } from "./drafts";
 import { lhName } from "./letterheads";
 import { hasCSNow, SIGNER_FIELDS, SIGNER_NEED, signAuto } from "./signing";
 
-const isOther = ({ sig }: DraftValues) => sig === OTHER_PERSON;
+const hasNonDirectorSignatory = ({ sig }: DraftValues) => sig === OTHER_PERSON;
 const findDirector = (ctx: RulesContext, name: unknown) =>
   boardNow(ctx).find((director) => str(director.name) === str(name));
 
@@ -43,7 +43,13 @@ export const GST_RESOLUTION: DraftDef = {
       other: true,
       wide: true,
     },
-    { k: "sigName", l: "Name of the authorised signatory", t: "text", wide: true, show: isOther },
+    {
+      k: "sigName",
+      l: "Name of the authorised signatory",
+      t: "text",
+      wide: true,
+      show: hasNonDirectorSignatory,
+    },
     {
       k: "sigSal",
       l: "Title",
@@ -60,25 +66,25 @@ export const GST_RESOLUTION: DraftDef = {
       l: "DIN",
       t: "text",
       mono: true,
-      show: (values) => !!values.sig && !isOther(values),
+      show: (values) => !!values.sig && !hasNonDirectorSignatory(values),
     },
     {
       k: "sigPan",
       l: "PAN",
       t: "text",
       mono: true,
-      show: isOther,
+      show: hasNonDirectorSignatory,
       hint: "Required for a person who is not a director.",
     },
     ...SIGNER_FIELDS("resolution"),
   ],
   need: (values) => [
     ...["mDate", "mTime", "venue", "state", "place", "sig"],
-    ...(isOther(values) ? ["sigName", "sigDes", "sigPan"] : ["sigDes", "sigDin"]),
+    ...(hasNonDirectorSignatory(values) ? ["sigName", "sigDes", "sigPan"] : ["sigDes", "sigDin"]),
     ...SIGNER_NEED,
   ],
   check: (values) =>
-    isOther(values) && str(values.sigPan) && !/^[A-Z]{5}\d{4}[A-Z]$/i.test(str(values.sigPan))
+    hasNonDirectorSignatory(values) && str(values.sigPan) && !/^[A-Z]{5}\d{4}[A-Z]$/i.test(str(values.sigPan))
       ? "The PAN is not in the format AAAAA9999A."
       : "",
   init: (ctx) => ({ ...initialCopyValues(ctx), place: registeredOffice(ctx) }),
@@ -89,15 +95,15 @@ export const GST_RESOLUTION: DraftDef = {
       values.sigSal = str(director?.salutation);
       values.sigDes = str(director?.designation);
       values.sigDin = str(director?.din);
-      if (!director && !isOther(values)) values.sigPan = "";
+      if (!director && !hasNonDirectorSignatory(values)) values.sigPan = "";
     }
     signAuto(values, changed, ctx);
   },
   blocks(values, ctx) {
     const { state, place, sig, sigName, sigSal, sigDes, sigDin, sigPan } = values;
     const name = lhName(ctx, values.mDate);
-    const signatory = isOther(values) ? sigName : sig;
-    const number = isOther(values)
+    const signatory = hasNonDirectorSignatory(values) ? sigName : sig;
+    const number = hasNonDirectorSignatory(values)
       ? ([[" (PAN: "], ph(upper(sigPan), "PAN")] as const)
       : ([[" (DIN: "], ph(sigDin, "DIN")] as const);
     return [

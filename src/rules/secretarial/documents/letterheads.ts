@@ -76,7 +76,7 @@ function findNameBefore(ctx: RulesContext, on: string): string {
   return str(sortByText(laterChanges, ({ date }) => str(date))[0]?.oldName);
 }
 
-/** The standard letterhead on a date. Without a valid date, it is today's. */
+/** Returns the standard letterhead, with the company's name and address on the date `asOf`. The default is today. */
 export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetterhead {
   const on = isDate(asOf) ? asOf : today();
   const { company } = ctx;
@@ -116,7 +116,10 @@ export const LOGO_DATA_URL = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/;
 const img = (value: string | undefined): string | undefined =>
   value !== undefined && LOGO_DATA_URL.test(value) ? value : undefined;
 
-/** Returns a letterhead on a date. Without `saved`, it is the standard letterhead. */
+/**
+ * Returns a letterhead, with the company's name and address on the date `asOf`. `saved` is a letterhead that the user has
+ * designed. Without it, the standard letterhead is returned.
+ */
 export function resolveLetterhead(
   ctx: RulesContext,
   asOf?: string,

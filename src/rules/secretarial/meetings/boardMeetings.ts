@@ -38,7 +38,10 @@ function smallCompanyFirstYearChecks({ year, dates, isOver }: CalendarYear): Reg
   return out;
 }
 
-/** In each later year, a small company must hold a board meeting in each half, at least 90 days apart. */
+/**
+ * In each year after the one of its incorporation, a small company must hold a board meeting in each half of the year. The
+ * two must be at least 90 days apart.
+ */
 function smallCompanyYearChecks({ year, dates, isOver, currentDate }: CalendarYear): RegisterCheck[] {
   const middle = `${year}-06-30`;
   const { out, bad, info } = counter();

@@ -53,6 +53,7 @@ const hasShareholderType =
   (...types: readonly string[]) =>
   ({ shareholderType }: RegisterEntry) =>
     types.includes(str(shareholderType));
+/** Returns a condition for fields that depend on another field. */
 const isFilled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
 
 const getIssuePrice = ({ issuePrice, fv, premium }: RegisterEntry) =>

@@ -9,7 +9,10 @@ import { members, SEC } from "@/rules/secretarial/shares/members";
 import { classNames } from "./classes";
 
 // The register has two kinds of entries: the ISIN of a class of securities, and the demat account of a shareholder.
+
+/** Whether the entry is about the ISIN of a class of securities. */
 const dmIsin = ({ kind }: RegisterEntry) => kind === K_ISIN;
+/** Whether the entry is about a shareholder's demat account. */
 const dmHolder = ({ kind }: RegisterEntry) => kind === K_DM;
 const dmIsinYes = (entry: RegisterEntry) => dmIsin(entry) && entry.isinObtained === "Yes";
 
@@ -45,7 +48,7 @@ const ACCOUNT_NUMBER_WARNINGS = new Map([
 function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
   const { out, bad, warn, info } = counter();
   const { isinsByClass, isinsByNumber } = indexDematEntries(ctx);
-  const isOther = ({ id }: RegisterEntry) => id !== entry.id;
+  const isOtherEntry = ({ id }: RegisterEntry) => id !== entry.id;
   const isin = isinOf(entry);
   const isinType = str(entry.isinType);
   const secClass = findClass(ctx, entry);
@@ -56,7 +59,7 @@ function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
       `"${str(secClass.name)}" is defined as ${str(secClass.secType)} in the Classes tab, not ${isinType}.`,
     );
   }
-  if (str(entry.secType) && isinsByClass.get(entry.secType)?.some(isOther)) {
+  if (str(entry.secType) && isinsByClass.get(entry.secType)?.some(isOtherEntry)) {
     warn(
       `Another ISIN entry already exists for ${str(entry.secType)}. Each class of securities has its own ISIN.`,
     );
@@ -67,7 +70,7 @@ function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
       bad(
         "The ISIN must be 12 characters: 'IN', nine letters or digits and a check digit, e.g. INE123A01012.",
       );
-    } else if (isinsByNumber.get(isin)?.some(isOther)) {
+    } else if (isinsByNumber.get(isin)?.some(isOtherEntry)) {
       bad("This ISIN is already recorded against another class of securities.");
     }
   } else if (!entry.isinObtained) {

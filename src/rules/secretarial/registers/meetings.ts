@@ -232,10 +232,11 @@ export const MEETINGS: RegisterDef = {
         : ["date", "passDate"];
       draft[visibleKey] = str(draft[visibleKey]) || draft[hiddenKey];
     }
-    // The date of passing is also stored as `date`, even if the user has changed the entry to a meeting since then.
+    // `passDate` is copied to `date`, because the other rules only read `date`. This also applies if the user has typed
+    // `passDate` first, and then changed the type to a meeting.
     if (isCircularResolution(draft) || changedKey === "passDate") {
-      // An emptied date of passing empties `date` too. Otherwise, the next board meeting would have to note the
-      // resolution.
+      // If the user empties `passDate`, the resolution hasn't been passed, so `date` is emptied too. Otherwise, the next
+      // board meeting would have to note the resolution.
       draft.date = str(draft.passDate) || (changedKey === "passDate" ? "" : draft.date);
     }
     const financialYear = meetFy(draft);

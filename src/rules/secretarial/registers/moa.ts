@@ -25,8 +25,9 @@ import { hasAmendType, moaNow, NAME_CHANGE, OBJECTS_CHANGE, SHIFT_AMD } from "./
 
 /** Whether an entry contains the authorised capital. */
 const acx = (entry: RegisterEntry) => inc(entry) || capIncrease(entry);
+/** Returns a condition for fields that only one type of amendment has. */
 const whenAmendType = (amendType: string) => (entry: RegisterEntry) => hasAmendType(entry, amendType);
-const isOtherAmendment = (entry: RegisterEntry) => amend(entry) && !capIncrease(entry);
+const isNonCapitalAmendment = (entry: RegisterEntry) => amend(entry) && !capIncrease(entry);
 const shareTypeOptions = ml("security_types", (types) => types.filter((type) => type !== "Debentures"));
 
 /** Repeats a group of fields up to `maximum` times. The field `countKey` contains how many groups are visible. */
@@ -186,7 +187,7 @@ export const MOA: RegisterDef = {
     },
     { k: "reason", l: "Reason for amendment", t: "textarea", wide: true, when: amend },
     { k: "sh7", l: "SH-7 filed on", t: "date", when: capIncrease },
-    { k: "mgt14", l: "MGT-14 filed on", t: "date", when: isOtherAmendment },
+    { k: "mgt14", l: "MGT-14 filed on", t: "date", when: isNonCapitalAmendment },
   ],
   docs: [
     { k: "doc", l: "MoA (as incorporated / amended)" },
@@ -194,7 +195,7 @@ export const MOA: RegisterDef = {
   ],
   due: [
     { f: "SH-7", from: "resDate", days: 30, done: "sh7", when: capIncrease },
-    { f: "MGT-14", from: "resDate", days: 30, done: "mgt14", when: isOtherAmendment },
+    { f: "MGT-14", from: "resDate", days: 30, done: "mgt14", when: isNonCapitalAmendment },
   ],
   sort: "date",
   describe: ({ event, amendType }) => joinNonEmpty(event, amendType),

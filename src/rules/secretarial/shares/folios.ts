@@ -94,9 +94,9 @@ export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
 };
 
 /**
- * Fills in the folio after the holder's name has changed. `knownFolio` is the holder's folio in the registers, and
- * undefined for a new holder. A new holder gets `newFolio`, unless the entry already has a folio: then only the
- * spelling of the name was corrected.
+ * Fills in the folio, in the field `key`, after the holder's name has changed to `name`. `knownFolio` is the folio that
+ * this holder has in other entries. It is undefined for a new holder, who gets `newFolio`. If the entry already has a folio,
+ * a new holder keeps it, because only the spelling of the name was corrected.
  */
 export function fillFolio(
   draft: RegisterEntry,

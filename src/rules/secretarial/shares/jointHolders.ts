@@ -105,18 +105,18 @@ export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterFi
   });
 
 /** Returns the first problem of a joint holder: the end of the field's key, such as "PAN", and the message. */
-function findProblem(
-  type: string,
-  textOf: (key: string) => string,
+function findJointHolderProblem(
+  shareholderType: string,
+  readText: (key: string) => string,
 ): [key: string, message: string] | undefined {
-  if (!type) return ["Type", "Select the type of shareholder"];
-  if (type === "Individual" && !PAN_RE.test(textOf("PAN"))) return ["PAN", "Enter a valid PAN"];
-  if (type === "Company" && !CIN_RE.test(textOf("CIN"))) return ["CIN", "Enter a valid CIN"];
-  if (type === "LLP" && !LLPIN_RE.test(textOf("LLPIN"))) return ["LLPIN", "Enter a valid LLPIN"];
-  if (REG_NO_TYPES.includes(type) && !textOf("RegistrationNo")) {
+  if (!shareholderType) return ["Type", "Select the type of shareholder"];
+  if (shareholderType === "Individual" && !PAN_RE.test(readText("PAN"))) return ["PAN", "Enter a valid PAN"];
+  if (shareholderType === "Company" && !CIN_RE.test(readText("CIN"))) return ["CIN", "Enter a valid CIN"];
+  if (shareholderType === "LLP" && !LLPIN_RE.test(readText("LLPIN"))) return ["LLPIN", "Enter a valid LLPIN"];
+  if (REG_NO_TYPES.includes(shareholderType) && !readText("RegistrationNo")) {
     return ["RegistrationNo", "Enter the registration number"];
   }
-  if (type === "Others" && !textOf("Other")) return ["Other", "Specify the shareholder type"];
+  if (shareholderType === "Others" && !readText("Other")) return ["Other", "Specify the shareholder type"];
 }
 
 export function validateJoint(
@@ -129,8 +129,8 @@ export function validateJoint(
   if (holders > MAX_JOINT_HOLDERS)
     return { field: count, message: `Up to ${MAX_JOINT_HOLDERS} joint holders can be recorded.` };
   for (const holder of HOLDER_NUMBERS.slice(0, holders)) {
-    const textOf = (key: string) => str(entry[`${p}${holder}${key}`]);
-    const problem = findProblem(textOf("Type"), textOf);
+    const readText = (key: string) => str(entry[`${p}${holder}${key}`]);
+    const problem = findJointHolderProblem(readText("Type"), readText);
     if (problem) {
       return { field: `${p}${holder}${problem[0]}`, message: `${problem[1]} for joint holder ${holder}.` };
     }

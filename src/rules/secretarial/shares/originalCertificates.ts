@@ -47,7 +47,7 @@ const createUse = {
     entry,
     date: dateOrLast(str(entry.date)),
     kind: entry.eventType === "Issued on transfer" ? "issued" : "replaced",
-    // An event with several originals, such as a consolidation, uses up each of them.
+    // An event with several originals, such as a consolidation, takes all securities of each of them.
     qty: splitList(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
   }),
 };
