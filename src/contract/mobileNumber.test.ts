@@ -19,6 +19,6 @@ test.each([
     ["", "98765 4321", "+91 98765 4321", "2345 6789", "022 2345 6789", "98200 12345 or 98200 12346"],
   ],
   [undefined, ["98200 12345 98200 12346", "+", "+91"]],
-])("%s", (number, typed) => {
+])("normalizes typed numbers to %s", (number, typed) => {
   for (const text of typed) expect([text, normalizeMobileNumber(text)]).toEqual([text, number]);
 });

@@ -5,14 +5,14 @@ import { operationRegistry } from "./registry";
 const parseInput = (operationId: string, payload: unknown) =>
   operationRegistry.get(operationId)?.input.parse(payload);
 
-it("accepts a setting without a value", () => {
+it("a setting can be saved without a value", () => {
   expect(parseInput("settings.set", { key: "holidays", scope: "tenant" })).toStrictEqual({
     key: "holidays",
     scope: "tenant",
   });
 });
 
-it("has no defaults in the input of updates", () => {
+it("the inputs of updates have no default values", () => {
   const updates = [...operationRegistry.values()].filter(({ id }) => /\.update[A-Z]?/.test(id));
   const fieldsWithDefault = updates.flatMap((operation) =>
     Object.entries((operation.input as Schema & { shape: Record<string, Schema> }).shape)

@@ -113,7 +113,7 @@ test("only a refused refresh token ends the session; other errors are passed on"
   expect((await createSession()).session.isAuthenticated).toBe(false);
 });
 
-test("signing out takes effect at once, and late answers don't change the next session", async () => {
+test("signing out takes effect immediately, and late answers don't change the next session", async () => {
   const replies: (() => void)[] = [];
   const brought: string[] = [];
   answer = async (request) => {

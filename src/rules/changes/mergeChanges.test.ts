@@ -50,7 +50,7 @@ test.each<[what: string, before: unknown, mine: unknown, theirs: unknown, togeth
   expect(mergeChanges(before, mine, theirs)).toEqual({ value: together, conflicts: [] });
 });
 
-test("after conflicting changes, the own value is kept and the other user's value is reported", () => {
+test("after conflicting changes, the user's own value is kept and the other user's value is reported", () => {
   const mine = [audit, { ...filing, price: 650 }];
   const value = { lines: mine, note: "Paid" };
   const theirs = (changed: object[]) =>

@@ -5,7 +5,7 @@ const row = { "Client ID": "CL-0042", "Business Name": "Bhandari & Mehta", "Busi
 
 test.each([
   {
-    what: "without a legal name, the business name is used",
+    what: "no legal name",
     row,
     expected: {
       input: {
@@ -17,7 +17,7 @@ test.each([
     },
   },
   {
-    what: "numbers become text, and empty cells and unknown columns are ignored",
+    what: "numbers and unknown columns",
     row: {
       ...row,
       "Client ID": 42,
@@ -42,16 +42,16 @@ test.each([
     },
   },
   {
-    what: "only the first missing value is reported",
+    what: "several missing values",
     row: { City: "Pune" },
     expected: { error: "Missing Client ID." },
   },
   {
-    what: "a value of spaces is missing",
+    what: "a value that is only a space",
     row: { ...row, "Business Entity": " " },
     expected: { error: "Missing Business Entity." },
   },
-])("$what", ({ row, expected }) => {
+])("imports or refuses a row with $what", ({ row, expected }) => {
   expect(mapRow(row, 7)).toEqual({ rowNumber: 7, ...expected });
 });
 

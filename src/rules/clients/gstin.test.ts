@@ -59,9 +59,9 @@ describe("the GST details that are saved", () => {
   const found = { ...nothing, gstStatus: "Active", gstVerifiedAt: details.fetchedAt };
 
   test.each([
-    { when: "the GSTIN is unchanged and wasn't looked up", gstin: old, stored: old, expected: {} },
+    { when: "the GSTIN is unchanged", gstin: old, stored: old, expected: {} },
     { when: "there is no GSTIN", gstin: "", stored: undefined, expected: {} },
-    { when: "the GSTIN was changed and not looked up", gstin: next, stored: old, expected: nothing },
+    { when: "a new GSTIN was not looked up", gstin: next, stored: old, expected: nothing },
     { when: "the GSTIN was removed", gstin: "", stored: old, details, expected: nothing },
     { when: "another GSTIN was looked up", gstin: old, stored: "", details, expected: nothing },
     { when: "the GSTIN was looked up", gstin: ` ${next} `, stored: old, details, expected: found },

@@ -28,7 +28,7 @@ test.each([
   [{ targetDate: "2026-08-19", filingStatus: "Filed" }, "FILED"],
   [{ targetDate: "2026-08-19", filingStatus: "Not Applicable" }, "N/A"],
   [{}, "PENDING"],
-] as const)("on 20 August %o reads %s", (fields, label) => {
+] as const)("on 20 August, the status of a filing with %o is %s", (fields, label) => {
   expect(filingBadge(task(fields), "2026-08-20").label).toBe(label);
 });
 

@@ -9,7 +9,7 @@ test.each([
   [3, 333.335, undefined, 1000, 0, 1000],
   [1, 1.005, 0, 1, 0, 1],
   [0, 500, 18, 0, 0, 0],
-])("%s × ₹%s with %s%% tax is %s + %s = %s", (quantity, price, taxRatePercent, amount, tax, total) => {
+])("%s × ₹%s with %s percent tax is %s + %s = %s", (quantity, price, taxRatePercent, amount, tax, total) => {
   expect(lineAmounts({ quantity, price, taxRatePercent })).toEqual({ amount, tax, total });
 });
 

@@ -14,7 +14,7 @@ test.each([
   ["PabcQR", "Q", "a", "PabcQR"],
   ["PaQb", "b", "a", "PbaQ"],
   ["PaQb", "a", "Q", "PaQb"],
-])("in %s, dragging %s onto %s results in %s", (rows, label, target, expected) => {
+])("in the stages %s, dragging %s onto %s results in %s", (rows, label, target, expected) => {
   expect(labelsOf(moveStage(list(rows), label, target))).toBe(expected);
 });
 
@@ -22,7 +22,7 @@ test.each([
   ["PabcQR", [1, 4]],
   ["PQ", [2, 2]],
   ["", [0, 0]],
-])("in %s, the range %o can be reordered", (rows, expected) => {
+])("in the stages %s, the range %o can be reordered", (rows, expected) => {
   expect(reorderableRange(list(rows))).toEqual(expected);
 });
 

@@ -78,32 +78,38 @@ test.each([
 );
 
 test.each<[what: string, days: PeriodDays, key: string, today: string, expected: Partial<SchedulePeriod>]>([
-  ["31 in a month of 31 days", { startDay: 31 }, "2026-04", TODAY, { startDate: "2026-05-31" }],
+  ["day 31 of a month with 31 days", { startDay: 31 }, "2026-04", TODAY, { startDate: "2026-05-31" }],
   [
-    "31 in a month of 30 days moves the month that is shown",
+    "day 31 of a month with 30 days, which belongs to the next month",
     { startDay: 31 },
     "2026-05",
     TODAY,
     { startDate: "2026-07-01", dueInLabel: "Jul 2026" },
   ],
-  ["30 February", { targetDueDay: 30 }, "2027-01", TODAY, { targetDate: "2027-03-02" }],
-  ["30 February of a leap year", { targetDueDay: 30 }, "2028-01", "2027-08-10", { targetDate: "2028-03-01" }],
+  ["day 30 of February", { targetDueDay: 30 }, "2027-01", TODAY, { targetDate: "2027-03-02" }],
   [
-    "0 counts as no day",
+    "day 30 of February in a leap year",
+    { targetDueDay: 30 },
+    "2028-01",
+    "2027-08-10",
+    { targetDate: "2028-03-01" },
+  ],
+  [
+    "day 0, which counts as no day",
     { startDay: 0, targetDueDay: 0, endDay: 0 },
     "2026-04",
     TODAY,
     { startDay: 0, startDate: "2026-05-01", targetDate: null, endDate: null },
   ],
-  ["a day before the month", { endDay: -1 }, "2026-04", TODAY, { endDate: "2026-04-29" }],
+  ["day -1, which is in the month before", { endDay: -1 }, "2026-04", TODAY, { endDate: "2026-04-29" }],
   [
-    "a last day isn't a target day",
+    "a last day, but no target day",
     { endDay: 11 },
     "2026-12",
     TODAY,
     { targetDate: null, endDate: "2027-01-11" },
   ],
-])("%s", (_, days, key, today, expected) => {
+])("calculates the dates of a period with %s", (_, days, key, today, expected) => {
   expect(periodOf({ frequency: "Monthly", ...days }, key, today)).toMatchObject(expected);
 });
 

@@ -26,7 +26,7 @@ test.each([
   [1, 3, 33],
   [2, 3, 67],
   [1, 8, 13],
-])("%i completed tasks of %i are %i%%", (completed, total, percent) => {
+])("%i completed tasks of %i are %i percent", (completed, total, percent) => {
   expect(percentDone({ ...tally([]), completed, total })).toBe(percent);
 });
 

@@ -25,7 +25,7 @@ test.each<[object, object | string]>([
     { "Mobile Number": "98450 11111, 98450 22222" },
     'Unreadable Mobile Number "98450 11111, 98450 22222" — use one complete number.',
   ],
-])("%o", (cells, expected) => {
+])("a row with %o is imported, or refused with a reason", (cells, expected) => {
   const mapped = map(cells);
   if (typeof expected === "string") expect(mapped).toEqual({ rowNumber: 3, error: expected });
   else expect(mapped).toMatchObject({ rowNumber: 3, input: expected });

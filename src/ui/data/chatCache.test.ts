@@ -50,7 +50,7 @@ test("messages after the last read one still count as unread", () => {
   expect(conversations()[0].unreadCount).toBe(0);
 });
 
-test("the user's own message doesn't make the conversation unread, unarchived or cached", () => {
+test("the user's own message doesn't make the conversation unread, restore it from the archive, or cache its messages", () => {
   applyNewMessage(mine);
   expect(conversations()[0]).toEqual({ id: "asha", unreadCount: 0, lastMessage: mine, archived: true });
   expect(messages()).toBeUndefined();
@@ -70,7 +70,7 @@ test("a message that arrives while the list is loading isn't lost", async () => 
   leave();
 });
 
-test("the status of a message can only rise", () => {
+test("a message's status never goes back, such as from read to delivered", () => {
   const items = [
     message("1", "me", 1, { status: "read" }),
     message("2", "me", 2, { status: "sent" }),

@@ -12,6 +12,6 @@ test.each([
   ["mostly sideways", strip(100), { deltaY: 50, deltaX: -60 }, false],
   ["while zooming", strip(100), { deltaY: 50, ctrlKey: true }, false],
   ["over a strip that fits", strip(0, 200), { deltaY: 50 }, false],
-])("turning the wheel %s", (_, position, turn, taken) => {
+])("decides whether to scroll sideways when the wheel is turned %s", (_, position, turn, taken) => {
   expect(canScrollStrip(position, { ctrlKey: false, deltaX: 0, ...turn })).toBe(taken);
 });

@@ -59,7 +59,7 @@ test.each([
   [meetFy({ type: "Board Meeting", date: "2025-09-30" }), "2025-26"],
   [fyEndFromLabel("2024 – 2025"), "2025-03-31"],
   [fyEndFromLabel("FY 2024-25"), ""],
-])("date arithmetic: %s", (found, expected) => {
+])("calculates and formats dates and financial years: %s", (found, expected) => {
   expect(found).toBe(expected);
 });
 

@@ -103,7 +103,7 @@ test("loading one more page of a list doesn't count as a refresh of the earlier 
   expect(asked).toEqual([1, 2, 1, 2]);
 });
 
-test("the own change causes one load, and a later change by another user causes another", async () => {
+test("the user's own change causes one load, and a later change by another user causes another", async () => {
   await open(["clients", "tasks", "notices"]);
   // The server reports a change before it answers the request.
   scheduleLiveRefresh("clients");

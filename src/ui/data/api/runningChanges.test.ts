@@ -23,7 +23,7 @@ test("functions with the same key run in order, even if one fails", async () => 
   expect(sent).toEqual(["Hello", "File it", "Don't file it yet", "closed"]);
 });
 
-test("after another user's change, the own change is repeated, but other errors are thrown", async () => {
+test("if another user has changed the same data, the user's change is sent again, but other errors are thrown", async () => {
   let stored = ["Audit", "Tax"];
   const refuse = (fieldErrors?: Record<string, string[]>) => {
     throw new ApiError("conflict", "No.", fieldErrors);

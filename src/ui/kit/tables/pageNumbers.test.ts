@@ -8,6 +8,6 @@ test.each([
   [9, 10, [5, 6, 7, 8, 9]],
   [1, 3, [0, 1, 2]],
   [0, 0, []],
-])("buttons for page index %i of %i pages", (current, pageCount, shown) => {
+])("at page index %i of %i pages, up to five pages can be selected", (current, pageCount, shown) => {
   expect(pageNumbers(current, pageCount)).toEqual(shown);
 });
