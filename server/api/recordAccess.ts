@@ -15,7 +15,10 @@ import {
   resolveScope,
 } from "./rights";
 
-/** Which records a staff member may see, and which of them they may edit in a request that requires `requestRight`. */
+/**
+ * Which records a staff member may see, and which of them they may edit in a request that requires `requestRight`. For
+ * "member", any staff member may send the request.
+ */
 export function recordAccessOf(
   { firm, caller, rights, staffFilters }: Omit<StaffCaller, "firmRecord" | "sessionId">,
   requestRight: Right | "member",

@@ -96,7 +96,7 @@ function conversationTitle(
 /**
  * Up to which message number all participants except the sender have received (`delivered`) and read a conversation.
  */
-export function lastNumbersReceivedByAll(
+export function lastMessageNumbersReceivedByAll(
   senderId: string,
   { record: { progress }, participants }: Conversation,
 ): Record<"delivered" | "read", number> {
@@ -111,7 +111,7 @@ export function lastNumbersReceivedByAll(
 }
 
 function messageStatus(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
-  const { delivered, read } = lastNumbersReceivedByAll(senderId, conversation);
+  const { delivered, read } = lastMessageNumbersReceivedByAll(senderId, conversation);
   if (number <= read) return "read";
   return number <= delivered ? "delivered" : "sent";
 }

@@ -109,6 +109,7 @@ function grantNewModules(records: UnrestrictedFirm, knownModules: readonly strin
   }
 }
 
+/** Runs when the server starts: gives all firms the defaults and rights that a new version of Kavlo has added. */
 export function upgradeFirms({ store, clock }: ServerContext): void {
   store.runInTransaction(() => {
     for (const firm of store.server.list("firms")) {

@@ -5,7 +5,7 @@ import type { InvoicePartiesRecord } from "@server/store/tables/invoices";
 import { type Invoice, invoicePartiesSchema } from "@/contract/invoices";
 
 /** The current seller, client and bank account of a document, even if they were deleted. */
-function currentParties(
+function readCurrentParties(
   firm: Firm,
   { id, billingOrgId, clientId, bankAccountId = "" }: Invoice,
 ): InvoicePartiesRecord {
@@ -23,7 +23,7 @@ function currentParties(
  * was issued.
  */
 export const partiesOnDocument = (firm: Firm, invoice: Invoice): InvoicePartiesRecord =>
-  firm.unrestricted.get("invoiceParties", invoice.id) ?? currentParties(firm, invoice);
+  firm.unrestricted.get("invoiceParties", invoice.id) ?? readCurrentParties(firm, invoice);
 
 /** Stores the parties of issued documents, and removes those of documents that are drafts again. */
 export function storePartiesOfIssuedInvoices({ unrestricted }: Firm, invoices: readonly Invoice[]): void {
@@ -31,7 +31,7 @@ export function storePartiesOfIssuedInvoices({ unrestricted }: Firm, invoices: r
     const isStored = unrestricted.get("invoiceParties", invoice.id) !== undefined;
     if (invoice.status === "draft") {
       if (isStored) unrestricted.deletePermanently("invoiceParties", invoice.id);
-    } else if (!isStored) unrestricted.write("invoiceParties", currentParties(unrestricted, invoice));
+    } else if (!isStored) unrestricted.write("invoiceParties", readCurrentParties(unrestricted, invoice));
   }
 }
 
@@ -39,7 +39,7 @@ export function storePartiesOfIssuedInvoices({ unrestricted }: Firm, invoices: r
 export function replaceStoredInvoiceParties(firm: Firm, invoice: Invoice): void {
   const { unrestricted } = firm;
   const storedParties = unrestricted.get("invoiceParties", invoice.id);
-  const latestParties = currentParties(unrestricted, invoice);
+  const latestParties = readCurrentParties(unrestricted, invoice);
   if (!storedParties || isDeepStrictEqual(storedParties, latestParties)) return;
   unrestricted.write("invoiceParties", latestParties);
   const summary = `brought seller, client and account on ${invoice.documentNumber} up to date`;

@@ -218,7 +218,11 @@ export function addInvoice(
 }
 
 /** Call this after payments or the status of documents have changed. */
-export function updatePartiesAndTasks(firm: Firm, documents: readonly InvoiceRecord[], today: string): void {
+export function updateInvoicePartiesAndTasks(
+  firm: Firm,
+  documents: readonly InvoiceRecord[],
+  today: string,
+): void {
   const { unrestricted } = firm;
   // The status of a proforma depends on the invoice that it was converted to.
   const documentsToUpdate = unrestricted.list("invoices", {
@@ -260,7 +264,7 @@ export function payClientInvoicesFromAdvances(
 ): void {
   if (advances.length === 0) return;
   const id = payInvoicesFromAdvances(firm, advances, listUnpaidInvoices(firm, advances[0], today));
-  updatePartiesAndTasks(firm, firm.unrestricted.list("invoices", { id }), today);
+  updateInvoicePartiesAndTasks(firm, firm.unrestricted.list("invoices", { id }), today);
 }
 
 /**
@@ -276,7 +280,7 @@ export function issueInvoice(firm: Firm, id: string, clock: Clock): string {
     const today = clock.today();
     if (document.documentType === "invoice")
       payClientInvoicesFromAdvances(firm, listAdvances(firm, document), today);
-    updatePartiesAndTasks(firm, [document], today);
+    updateInvoicePartiesAndTasks(firm, [document], today);
     return sentAt;
   });
 }
@@ -288,7 +292,7 @@ export function revertToDraft(firm: Firm, id: string, sentAt: string, clock: Clo
     if (document?.sentAt !== sentAt) return;
     returnToAdvances(firm, document);
     const { sentAt: _, ...draft } = document;
-    updatePartiesAndTasks(firm, [firm.unrestricted.write("invoices", draft)], clock.today());
+    updateInvoicePartiesAndTasks(firm, [firm.unrestricted.write("invoices", draft)], clock.today());
   });
 }
 

@@ -68,9 +68,9 @@ export const sendFromMailbox = (
   context: ServerContext,
   firm: Firm,
   { id }: EmailAccountRecord,
-  letter: EncodedMail,
+  mail: EncodedMail,
 ): Promise<void> =>
-  runWithLogin(context, firm, id, (getLogin) => context.externalServices.mailboxes.send(getLogin(), letter));
+  runWithLogin(context, firm, id, (getLogin) => context.externalServices.mailboxes.send(getLogin(), mail));
 
 /** Deletes a member's mailboxes from Kavlo and erases their passwords. The mails stay with the provider. */
 export function disconnectMailboxes(

@@ -6,7 +6,7 @@ import type { ConversationRecord, MessageProgress, MessageRecord } from "@server
 import type { ChatMessage } from "@/contract/chat";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
 import type { Output, ParsedInput } from "@/contract/registry";
-import { describeMessage, lastNumbersReceivedByAll } from "./chatDescriptions";
+import { describeMessage, lastMessageNumbersReceivedByAll } from "./chatDescriptions";
 import {
   type Conversation,
   findOrCreateDirectConversation,
@@ -231,8 +231,8 @@ function sendMessageStatusEvents(
   const { id: conversationId, messageCount } = before.record;
   for (const senderId of participantIds(after)) {
     const [previousNumbers, currentNumbers] = [
-      lastNumbersReceivedByAll(senderId, before),
-      lastNumbersReceivedByAll(senderId, after),
+      lastMessageNumbersReceivedByAll(senderId, before),
+      lastMessageNumbersReceivedByAll(senderId, after),
     ];
     const sendStatusEvent = (status: "delivered" | "read") => {
       // A new message isn't counted here, because its status was already sent with the message itself.

@@ -115,7 +115,7 @@ export function addStaff(
     createdAt: clock.now(),
     employee: changeEmployeeRecord(EMPTY_EMPLOYEE_RECORD, { ...employment, reportingTo }, profile),
   };
-  checkField("role", () =>
+  showRefusalAtField("role", () =>
     checkRightsChange(request, {
       staff: [member],
       before: new Map(),
@@ -157,7 +157,7 @@ export function updateStaff(
     const terms = employmentTerms(employee);
     for (const [field, value] of Object.entries(employmentTerms(before))) {
       if (value === terms[field]) continue;
-      checkField(field, () =>
+      showRefusalAtField(field, () =>
         checkNotDecidingForSelf(caller, id, "changes his own pay, designation or dates"),
       );
     }
@@ -177,7 +177,7 @@ export function updateStaff(
       before: getRoleAndOverrideRights(firm, member),
       after: getRoleAndOverrideRights(firm, changed),
     };
-    checkField("role", () => checkRightsChange(request, { staff: [member, changed], ...rights }));
+    showRefusalAtField("role", () => checkRightsChange(request, { staff: [member, changed], ...rights }));
     const summary = `gave ${changed.displayName} the role ${role}`;
     const stored = firm.edit("staff", member.id, changed, { happened: "roleChanged", summary });
     checkHasSettingsManager(firm);
@@ -199,7 +199,7 @@ export const ownerRightsRefusal = ({ displayName }: StaffMember) =>
   );
 
 /** Runs `check` and, if it refuses, shows the message at this field of the form. */
-function checkField(field: string, check: () => void): void {
+function showRefusalAtField(field: string, check: () => void): void {
   try {
     check();
   } catch (error) {
@@ -231,7 +231,7 @@ function getRoleOrThrow({ unrestricted }: Firm, name: string): RoleRecord {
 
 /** Refuses a manager who has left the firm or has no employee record. */
 function checkManagerIsEmployee(firm: Firm, manager: StaffMember): StaffMember {
-  checkField("reportingTo", () => checkStillInFirm(firm, manager.id));
+  showRefusalAtField("reportingTo", () => checkStillInFirm(firm, manager.id));
   if (manager.employee) return manager;
   const { displayName } = manager;
   refuseField("reportingTo", `${displayName} has no employee record yet. Fill in that profile first.`);

@@ -8,7 +8,7 @@ import {
   describeInvoices,
   payableDocumentIds,
   payClientInvoicesFromAdvances,
-  updatePartiesAndTasks,
+  updateInvoicePartiesAndTasks,
 } from "@server/business/invoices";
 import { formatRupees } from "@server/business/rupees";
 import { checkDates } from "@server/store/clock";
@@ -96,7 +96,7 @@ function updatePaidDocuments(firm: Firm, { invoiceIds }: PaymentRecord, today: s
       payClientInvoicesFromAdvances(firm, returnToAdvances(firm, invoice), today);
     }
   }
-  updatePartiesAndTasks(firm, documents, today);
+  updateInvoicePartiesAndTasks(firm, documents, today);
 }
 
 export const payments = defineHandlers<typeof paymentOperations>({

@@ -414,11 +414,11 @@ export class Store {
   #readFieldsById<V>(
     tableName: TableName,
     firmId: string,
-    cacheKey: string,
+    fieldsKey: string,
     fields: readonly string[],
     describe: (values: unknown[]) => V,
   ): ReadonlyMap<string, V> {
-    const key = `${firmId} ${tableName} ${cacheKey}`;
+    const key = `${firmId} ${tableName} ${fieldsKey}`;
     const version = this.tableVersion(firmId, tableName);
     const cached = this.#cachedFields.get(key);
     if (cached?.version === version) return cached.values as ReadonlyMap<string, V>;

@@ -86,7 +86,7 @@ function clientGroupCondition(
   // The memberships of a deleted group were deleted with it. They still decide who sees the group in the audit log.
   const memberships = `SELECT 1 FROM "${membershipTable}"
     WHERE "${membershipTable}".${fieldColumnName(parentField(tableName, membershipTable))} = "${tableName}".id AND "${membershipTable}".deleted = "${tableName}".deleted`;
-  const isAllowed = idCondition(
+  const isAllowed = linkedRecordCondition(
     parent,
     condition,
     `"${membershipTable}".${fieldColumnName(clientIdField)}`,
@@ -99,8 +99,11 @@ function clientGroupCondition(
   return { ...condition, sql, reads: [membershipTable, parent, ...condition.reads] };
 }
 
-/** Checks that `id` belongs to a record of `table` that meets the condition. */
-const idCondition = (
+/**
+ * The SQL condition that `id` belongs to a record of `table` that meets a condition itself. `id` is the name of a
+ * column.
+ */
+const linkedRecordCondition = (
   table: TableName,
   { sql }: RecordCondition,
   id: string,
@@ -125,7 +128,7 @@ function parentAccessConditions(
     const condition = accessCondition(parent, getStaffFilter, strategy, groupMatch);
     if (!condition) return [];
     const id = `"${tableName}".${fieldColumnName(field)}`;
-    const sql = `(${id} IS NULL OR ${idCondition(parent, condition, id, strategy)})`;
+    const sql = `(${id} IS NULL OR ${linkedRecordCondition(parent, condition, id, strategy)})`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
 }
