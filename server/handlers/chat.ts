@@ -25,7 +25,7 @@ import type { MessageRecord } from "@server/store/tables/chat";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { chatOperations } from "@/contract/chat";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
-import { describeTask, tellNewPeople } from "./tasks";
+import { describeTask, notifyNewMembers } from "./tasks";
 
 function getConversationOrThrow({ firm, caller }: MemberRequest, id: string): Conversation {
   const conversation = findConversation(firm.unrestricted, id, caller.id);
@@ -207,7 +207,7 @@ export const chat = defineHandlers<typeof chatOperations>({
           reviewerIds: checkTaskMembers(firm, reviewerIds ?? listClientStaffIds(firm, clientId, "Auditor")),
         });
         updateMessage(request, firm.unrestricted, conversation, { ...message, taskIds: [task.id] });
-        tellNewPeople(request, [task]);
+        notifyNewMembers(request, [task]);
         return describeTask(firm, task);
       });
     },

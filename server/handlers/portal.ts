@@ -26,7 +26,7 @@ import { listClientEnrollments } from "./clientServiceEnrollments";
 import { getClientLedger } from "./clients";
 import { describeDscs } from "./dsc";
 import { describeRequest } from "./taskDocumentRequests";
-import { tasksShown } from "./tasks";
+import { listTasks } from "./tasks";
 
 // A contact's `firm` contains only records of their own clients. This file removes what the portal doesn't show of these.
 
@@ -136,7 +136,7 @@ export const portal = defineHandlers<typeof portalOperations>({
     tabs: ["tasks"],
     run: ({ firm }, { clientId }) => {
       firm.getOrThrow("clients", clientId);
-      return { items: tasksShown(firm, { clientId }) };
+      return { items: listTasks(firm, { clientId }) };
     },
   },
   "portalCompliance.list": {
@@ -145,7 +145,7 @@ export const portal = defineHandlers<typeof portalOperations>({
     run: ({ firm }, { clientId }) => {
       firm.getOrThrow("clients", clientId);
       return {
-        items: tasksShown(firm, { clientId }).map((task) => portalComplianceStatusSchema.parse(task)),
+        items: listTasks(firm, { clientId }).map((task) => portalComplianceStatusSchema.parse(task)),
       };
     },
   },

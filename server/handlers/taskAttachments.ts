@@ -7,7 +7,7 @@ export const taskAttachments = defineHandlers<typeof taskAttachmentOperations>({
     right: "task:view",
     run: ({ firm }, { taskId, expenseId }) => {
       firm.getOrThrow("tasks", taskId);
-      // Receipts stand with their expense, and not among the task's own files.
+      // Receipts are listed with their expense, not with the task's other files.
       const files = firm.list("taskAttachments", { taskId });
       return { items: files.filter((file) => file.expenseId === expenseId) };
     },

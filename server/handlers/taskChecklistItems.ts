@@ -2,12 +2,12 @@ import { defineHandlers, deleteHandler } from "@server/api/defineHandlers";
 import type { Firm } from "@server/store/firm";
 import type { TaskChecklistItem, taskChecklistItemOperations } from "@/contract/taskChecklistItems";
 
-const checklistOf = (firm: Firm, taskId: string) => {
+const listChecklistItems = (firm: Firm, taskId: string) => {
   firm.getOrThrow("tasks", taskId);
   return firm.list("taskChecklistItems", { taskId });
 };
 
-function mark(firm: Firm, { id, taskId, title }: TaskChecklistItem, completed: boolean) {
+function setCompleted(firm: Firm, { id, taskId, title }: TaskChecklistItem, completed: boolean) {
   const summary = `${completed ? "ticked" : "unticked"} ${title} on the checklist of ${firm.nameOf("tasks", taskId)}`;
   return firm.edit("taskChecklistItems", id, { completed }, { summary });
 }
@@ -15,12 +15,12 @@ function mark(firm: Firm, { id, taskId, title }: TaskChecklistItem, completed: b
 export const taskChecklistItems = defineHandlers<typeof taskChecklistItemOperations>({
   "taskChecklistItems.list": {
     right: "task:view",
-    run: ({ firm }, { taskId }) => ({ items: checklistOf(firm, taskId) }),
+    run: ({ firm }, { taskId }) => ({ items: listChecklistItems(firm, taskId) }),
   },
   "taskChecklistItems.create": {
     right: "task:edit",
     run: ({ firm }, { taskId, title }) => {
-      const sortOrder = (checklistOf(firm, taskId).at(-1)?.sortOrder ?? 0) + 1;
+      const sortOrder = (listChecklistItems(firm, taskId).at(-1)?.sortOrder ?? 0) + 1;
       return firm.add("taskChecklistItems", { taskId, title, completed: false, sortOrder });
     },
   },
@@ -28,14 +28,14 @@ export const taskChecklistItems = defineHandlers<typeof taskChecklistItemOperati
     right: "task:edit",
     run: ({ firm }, { id, title, completed }) => {
       const item = firm.edit("taskChecklistItems", id, { title });
-      return completed === undefined ? item : mark(firm, item, completed);
+      return completed === undefined ? item : setCompleted(firm, item, completed);
     },
   },
   "taskChecklistItems.markAll": {
     right: "task:edit",
     run: ({ firm }, { taskId, completed }) =>
       firm.runInTransaction(() => ({
-        items: checklistOf(firm, taskId).map((item) => mark(firm, item, completed)),
+        items: listChecklistItems(firm, taskId).map((item) => setCompleted(firm, item, completed)),
       })),
   },
   "taskChecklistItems.delete": deleteHandler("task:edit", "taskChecklistItems"),

@@ -3,7 +3,7 @@ import { taskMemberIds, taskTitle } from "@server/business/tasks";
 import { Refusal } from "@server/store/refusal";
 import type { taskCommentOperations } from "@/contract/taskComments";
 
-/** Whoever sees a task may say something to it. */
+/** All users who see a task can comment on it. */
 export const taskComments = defineHandlers<typeof taskCommentOperations>({
   "taskComments.list": {
     right: "task:view",
@@ -46,7 +46,7 @@ export const taskComments = defineHandlers<typeof taskCommentOperations>({
     right: "task:view",
     run: ({ firm, caller }, { id }) => {
       if (firm.getOrThrow("taskComments", id).authorId !== caller.id) {
-        throw new Refusal("forbidden", "Only who wrote a comment can delete it.");
+        throw new Refusal("forbidden", "Only its author can delete a comment.");
       }
       firm.remove("taskComments", id);
       return {};

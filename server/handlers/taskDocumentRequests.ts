@@ -6,7 +6,7 @@ import type { Firm } from "@server/store/firm";
 import type { DocumentRequestRecord } from "@server/store/tables/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
 
-/** Adds to a request the name of the document that answered it. */
+/** Adds the name of the document that the client has sent. */
 export const describeRequest = (
   firm: Firm,
   { sortOrder, ...request }: DocumentRequestRecord,
@@ -15,12 +15,12 @@ export const describeRequest = (
   clientDocumentName: request.clientDocumentId && firm.nameOf("clientDocuments", request.clientDocumentId),
 });
 
-const requestsOf = (firm: Firm, taskId: string) => {
+const listRequests = (firm: Firm, taskId: string) => {
   firm.getOrThrow("tasks", taskId);
   return firm.list("taskDocumentRequests", { taskId });
 };
 
-function mark(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
+function setReceived(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
   const summary = `marked the document ${name} as ${received ? "received" : "awaited"}`;
   return describeRequest(firm, firm.edit("taskDocumentRequests", id, { received }, { summary }));
 }
@@ -29,32 +29,37 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
   "taskDocumentRequests.list": {
     right: "task:view",
     run: ({ firm }, { taskId }) => ({
-      items: requestsOf(firm, taskId).map((request) => describeRequest(firm, request)),
+      items: listRequests(firm, taskId).map((request) => describeRequest(firm, request)),
     }),
   },
   "taskDocumentRequests.create": {
     right: "task:edit",
     run: ({ firm }, { taskId, items }) =>
       firm.runInTransaction(() => {
-        const last = requestsOf(firm, taskId).at(-1)?.sortOrder ?? 0;
-        const added = items.map((item, index) =>
-          firm.add("taskDocumentRequests", { ...item, taskId, received: false, sortOrder: last + index + 1 }),
+        const lastSortOrder = listRequests(firm, taskId).at(-1)?.sortOrder ?? 0;
+        const newRequests = items.map((item, index) =>
+          firm.add("taskDocumentRequests", {
+            ...item,
+            taskId,
+            received: false,
+            sortOrder: lastSortOrder + index + 1,
+          }),
         );
-        return { items: added.map((request) => describeRequest(firm, request)) };
+        return { items: newRequests.map((request) => describeRequest(firm, request)) };
       }),
   },
   "taskDocumentRequests.update": {
     right: "task:edit",
     run: ({ firm }, { id, received }) => {
       const request = firm.getEditableOrThrow("taskDocumentRequests", id);
-      return received === undefined ? describeRequest(firm, request) : mark(firm, request, received);
+      return received === undefined ? describeRequest(firm, request) : setReceived(firm, request, received);
     },
   },
   "taskDocumentRequests.markAll": {
     right: "task:edit",
     run: ({ firm }, { taskId, received }) =>
       firm.runInTransaction(() => ({
-        items: requestsOf(firm, taskId).map((request) => mark(firm, request, received)),
+        items: listRequests(firm, taskId).map((request) => setReceived(firm, request, received)),
       })),
   },
   "taskDocumentRequests.delete": deleteHandler("task:edit", "taskDocumentRequests"),
@@ -64,7 +69,7 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
       const { firm, store, settings } = request;
       const task = firm.getEditableOrThrow("tasks", taskId);
       const { portalAddress } = settings;
-      // A client's portal refuses whoever has no access to it, and shows no requests while that part is switched off.
+      // The mail has a link to the portal only if the portal shows document requests and all recipients can sign in there.
       const canSubmit =
         listEnabledPortalTabs(firm).has("documentRequests") &&
         to.every((address) => findPortalCaller(firm.unrestricted, address)?.clients.has(task.clientId));

@@ -7,7 +7,7 @@ import type { RecordOf } from "@server/store/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
 import { sumRupees } from "@/rules/invoices/money";
 
-/** Adds to expenses who paid, and how many receipts there are. */
+/** Adds the employee's name and the number of receipts. */
 function describe(firm: Firm, expenses: RecordOf<"taskExpenses">[]): TaskExpense[] {
   const staff = firm.namesById("staff");
   const receipts = firm.list("taskAttachments", { expenseId: new Set(expenses.map(({ id }) => id)) });
@@ -24,11 +24,13 @@ export const taskExpenses = defineHandlers<typeof taskExpenseOperations>({
     run: ({ firm }, { taskId }) => {
       const { serviceId = "" } = firm.getOrThrow("tasks", taskId);
       const expenses = firm.list("taskExpenses", { taskId });
-      const spent = expenses.filter(({ status }) => status !== "Rejected").map(({ amount }) => amount);
+      const countedAmounts = expenses
+        .filter(({ status }) => status !== "Rejected")
+        .map(({ amount }) => amount);
       return {
         items: describe(firm, expenses),
         budgetAmount: firm.detailsById("services", "maxBudget").get(serviceId)?.maxBudget ?? 0,
-        actualAmount: sumRupees(spent),
+        actualAmount: sumRupees(countedAmounts),
       };
     },
   },
@@ -36,7 +38,7 @@ export const taskExpenses = defineHandlers<typeof taskExpenseOperations>({
     right: "task:edit",
     run: ({ firm, caller, clock }, fields) => {
       checkDates({ expenseDate: fields.expenseDate }, clock.today());
-      // An employee's expense that names nobody is his who enters it: else he could approve it himself.
+      // If no employee was chosen, the expense belongs to the caller. Otherwise they could approve their own expense.
       const employeeId = fields.employeeId ?? (fields.incurredBy === "Employee" ? caller.id : undefined);
       const expense = firm.add("taskExpenses", { ...fields, employeeId, status: "Pending", paid: false });
       return describe(firm, [expense])[0];

@@ -27,14 +27,18 @@ export const taskFeedback = defineHandlers<typeof taskFeedbackOperations>({
     right: "task:edit",
     run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback, madeOf }) => {
       checkNotDecidingForSelf(caller, employeeId, "rates himself");
-      const known = firm
+      const existingFeedback = firm
         .list("taskFeedback", { taskId })
-        .find((each) => each.employeeId === employeeId && each.role === role);
-      checkEditConflict(upsertTaskFeedbackInputSchema, madeOf, known ?? {}, { rating, feedback });
+        .find((other) => other.employeeId === employeeId && other.role === role);
+      checkEditConflict(upsertTaskFeedbackInputSchema, madeOf, existingFeedback ?? {}, { rating, feedback });
       const logDetails = {
         summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
       };
-      if (known) return describe(firm, firm.edit("taskFeedback", known.id, { rating, feedback }, logDetails));
+      if (existingFeedback)
+        return describe(
+          firm,
+          firm.edit("taskFeedback", existingFeedback.id, { rating, feedback }, logDetails),
+        );
       if (!rating) return refuseField("rating", "Choose a rating.");
       return describe(
         firm,

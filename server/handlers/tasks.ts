@@ -38,16 +38,16 @@ import { isOpen } from "@/rules/tasks/isOpen";
 type ShownClient = Pick<RecordOf<"clients">, "clientCode" | "businessName">;
 type ShownService = Pick<ServiceRecord, "name" | "category" | "isRecurring" | "frequency">;
 
-/** A task with what others show of its client, service and people. */
-const joined = memoize(
+/** Adds the details of the task's client and service. `memberNames` contains the assignees, then the reviewers. */
+const toTask = memoize(
   (
     task: TaskRecord,
     client: ShownClient | undefined,
     service: ShownService | undefined,
-    ...people: string[]
+    ...memberNames: string[]
   ): Task => {
-    const assigneeNames = people.slice(0, task.assigneeIds.length);
-    const reviewerNames = people.slice(task.assigneeIds.length);
+    const assigneeNames = memberNames.slice(0, task.assigneeIds.length);
+    const reviewerNames = memberNames.slice(task.assigneeIds.length);
     // The spread records come last: the other way round takes 5 times as long.
     return {
       serviceName: service?.name,
@@ -66,13 +66,13 @@ const joined = memoize(
   },
 );
 
-function describer(firm: Firm): (task: TaskRecord) => Task {
+function createDescriber(firm: Firm): (task: TaskRecord) => Task {
   const clients = firm.detailsById("clients", "clientCode", "businessName");
   const services = firm.detailsById("services", "name", "category", "isRecurring", "frequency");
   const staff = firm.namesById("staff");
   const nameOf = (id: string) => staff.get(id) ?? "";
   return (task) =>
-    joined(
+    toTask(
       task,
       clients.get(task.clientId),
       services.get(task.serviceId ?? ""),
@@ -80,62 +80,85 @@ function describer(firm: Firm): (task: TaskRecord) => Task {
       ...task.reviewerIds.map(nameOf),
     );
 }
-export const describeTask = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
+export const describeTask = (firm: Firm, task: TaskRecord): Task => createDescriber(firm)(task);
 
 const dueDay = ({ targetDate, startDate }: TaskRecord) => targetDate ?? startDate;
-const byDueDay = (one: TaskRecord, other: TaskRecord) =>
+const compareByDueDay = (one: TaskRecord, other: TaskRecord) =>
   Number(dueDay(one) > dueDay(other)) - Number(dueDay(one) < dueDay(other));
 
-/** The single person first, then the list. Undefined when neither was sent. */
-const listed = (first: string | undefined, all: string[] | undefined) =>
+/** Puts the single person before the list. Returns undefined if neither was sent. */
+const mergeIds = (first: string | undefined, all: string[] | undefined) =>
   first ? [first, ...(all ?? [])] : all;
 
-/** Who is on a new task that names nobody: its client's assignees, and whoever adds it, if he didn't see it otherwise. */
-function ownPeople({ firm, caller }: MemberRequest, clientId: string, reviewerIds: string[]): string[] {
+/**
+ * Returns the assignees for a new task without any: the client's assignees, and the caller if they couldn't see the task
+ * otherwise.
+ */
+function defaultAssigneeIds(
+  { firm, caller }: MemberRequest,
+  clientId: string,
+  reviewerIds: string[],
+): string[] {
   const assigneeIds = listClientStaffIds(firm, clientId, "Assignee");
-  const people = [...assigneeIds, ...reviewerIds];
-  const seen = firm.staffWithVisibleRecords("tasks");
-  // Nobody's task is there for all who see the client.
-  const isSeen = people.length === 0 || seen === "all" || people.some((id) => seen.has(id));
-  return isSeen ? assigneeIds : [...assigneeIds, caller.id];
+  const memberIds = [...assigneeIds, ...reviewerIds];
+  const visibleStaff = firm.staffWithVisibleRecords("tasks");
+  // A task without members is visible to all users who see its client.
+  const isVisible =
+    memberIds.length === 0 || visibleStaff === "all" || memberIds.some((id) => visibleStaff.has(id));
+  return isVisible ? assigneeIds : [...assigneeIds, caller.id];
 }
 
-/** Tells whoever is newly on a task, but for the caller, who put him there. */
-export function tellNewPeople(
+/** Notifies the members who are new in the tasks, except the caller. `before` is the task before its change. */
+export function notifyNewMembers(
   { live, firm, caller }: MemberRequest,
   tasks: TaskRecord[],
   before?: TaskRecord,
 ) {
-  const known = new Set([caller.id, ...(before ? taskMemberIds(before) : [])]);
-  const given = tasks.map((task) => ({ task, to: [...taskMemberIds(task)].filter((id) => !known.has(id)) }));
-  notifyAssignees(live, firm, given);
+  const previousMemberIds = new Set([caller.id, ...(before ? taskMemberIds(before) : [])]);
+  const newAssignments = tasks.map((task) => ({
+    task,
+    to: [...taskMemberIds(task)].filter((id) => !previousMemberIds.has(id)),
+  }));
+  notifyAssignees(live, firm, newAssignments);
 }
 
-/** Whether somebody was taken off a task, or doesn't see it now that it is others': he couldn't stop a timer there. */
-const hasLeft = ({ unrestricted }: Firm, userId: string, before: TaskRecord, task: TaskRecord): boolean =>
+/**
+ * Whether a user was removed from a task, or can't see it any more because it has other members now. This user couldn't
+ * stop a running timer.
+ */
+const hasLostAccess = (
+  { unrestricted }: Firm,
+  userId: string,
+  before: TaskRecord,
+  task: TaskRecord,
+): boolean =>
   !taskMemberIds(task).has(userId) &&
   (taskMemberIds(before).has(userId) || !canSeeRecord(unrestricted, userId, "tasks", task.id));
 
-/** A firm may want nothing completed that still has something to tick. */
+/** A firm can require that all items of the checklist are ticked before a task is completed. */
 function checkChecklist(firm: Firm, taskId: string): void {
   if (getSetting(firm, "access_controls").taskCompletionRestriction !== "compliance") return;
-  const open = firm.list("taskChecklistItems", { taskId }).filter(({ completed }) => !completed);
-  if (open.length === 0) return;
-  const what = open.length > 1 ? `${open.length} items of the checklist are` : `"${open[0].title}" is`;
-  throw new Refusal("conflict", `${what} still open. Tick the whole checklist before you complete the task.`);
+  const openItems = firm.list("taskChecklistItems", { taskId }).filter(({ completed }) => !completed);
+  if (openItems.length === 0) return;
+  const openItemsText =
+    openItems.length > 1 ? `${openItems.length} items of the checklist are` : `"${openItems[0].title}" is`;
+  throw new Refusal(
+    "conflict",
+    `${openItemsText} still open. Tick the whole checklist before you complete the task.`,
+  );
 }
 
-/** What is due first stands first. */
-export const tasksShown = (firm: Firm, where: Where<"tasks">): Task[] =>
-  firm.list("tasks", where).sort(byDueDay).map(describer(firm));
+/** Sorts the tasks by due date. */
+export const listTasks = (firm: Firm, where: Where<"tasks">): Task[] =>
+  firm.list("tasks", where).sort(compareByDueDay).map(createDescriber(firm));
 
 export const tasks = defineHandlers<typeof taskOperations>({
   "tasks.list": {
     right: "task:view",
     run: async ({ firm }, { clientId, assigneeId }) => {
       if (!clientId) await firm.preload("tasks");
-      const found = firm.list("tasks", { clientId, assigneeIds: assigneeId }).sort(byDueDay);
-      return { items: await mapInSlices(found, describer(firm)) };
+      const foundTasks = firm.list("tasks", { clientId, assigneeIds: assigneeId }).sort(compareByDueDay);
+      return { items: await mapInSlices(foundTasks, createDescriber(firm)) };
     },
   },
   "tasks.get": {
@@ -148,24 +171,24 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm } = request;
       const { clientId, startDate, targetDate, endDate } = fields;
       checkDates({ startDate, targetDate: targetDate || undefined, endDate: endDate || undefined });
-      const reviewers = listed(reviewerId, reviewerIds) ?? [];
-      const assignees = listed(assigneeId, assigneeIds) ?? ownPeople(request, clientId, reviewers);
+      const reviewers = mergeIds(reviewerId, reviewerIds) ?? [];
+      const assignees = mergeIds(assigneeId, assigneeIds) ?? defaultAssigneeIds(request, clientId, reviewers);
       const task = addTask(firm, {
         ...fields,
         assigneeIds: checkTaskMembers(firm, assignees),
         reviewerIds: checkTaskMembers(firm, reviewers),
       });
-      tellNewPeople(request, [task]);
+      notifyNewMembers(request, [task]);
       return describeTask(firm, task);
     },
   },
   "tasks.generateForPeriod": {
     right: "task:create",
-    run: (request, work) => {
+    run: (request, period) => {
       const { firm, clock } = request;
-      checkDates({ startDate: work.startDate });
-      const task = addPeriodTask(firm, work);
-      if (!isLatePeriod(task, clock.today())) tellNewPeople(request, [task]);
+      checkDates({ startDate: period.startDate });
+      const task = addPeriodTask(firm, period);
+      if (!isLatePeriod(task, clock.today())) notifyNewMembers(request, [task]);
       return describeTask(firm, task);
     },
   },
@@ -175,19 +198,19 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm, clock } = request;
       const today = clock.today();
       firm.getOrThrow("clients", clientId);
-      const created = addTasksDueThisMonth(firm, clientId, today);
-      tellNewPeople(
+      const newTasks = addTasksDueThisMonth(firm, clientId, today);
+      notifyNewMembers(
         request,
-        created.filter((task) => !isLatePeriod(task, today)),
+        newTasks.filter((task) => !isLatePeriod(task, today)),
       );
-      return { created: created.map(describer(firm)) };
+      return { created: newTasks.map(createDescriber(firm)) };
     },
   },
   "tasks.delete": {
     right: "task:delete",
     run: ({ firm, clock }, { id }) =>
       firm.runInTransaction(() => {
-        // Whoever works on it right now shall not have worked for nothing.
+        // Logs the time of a running timer, which would be lost with the task.
         stopTimer(firm, id, clock.now());
         firm.remove("tasks", id);
         checkNoUnpaidExpenses(firm, new Set([id]));
@@ -200,11 +223,17 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm } = request;
       const task = firm.getOrThrow("tasks", id);
       if (status === "Completed") checkChecklist(firm, id);
-      // Whoever left since it was closed has given away only what was open.
+      // When staff members leave the firm, only their open tasks are reassigned. So a closed task may have former members,
+      // who are removed when it is opened again.
       const isReopened = !isOpen(task) && isOpen({ status });
-      const moved = changeTaskStatus(firm, task, status, isReopened ? activeTaskMembers(firm, task) : {});
-      tellNewPeople(request, [moved], task);
-      return describeTask(firm, moved);
+      const updatedTask = changeTaskStatus(
+        firm,
+        task,
+        status,
+        isReopened ? activeTaskMembers(firm, task) : {},
+      );
+      notifyNewMembers(request, [updatedTask], task);
+      return describeTask(firm, updatedTask);
     },
   },
   "tasks.updateAssignment": {
@@ -213,22 +242,22 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm, clock } = request;
       const before = firm.getOrThrow("tasks", id);
       checkEditConflict(updateTaskAssignmentInputSchema, madeOf, before);
-      const people = {
+      const memberIds = {
         assigneeIds: assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds),
         reviewerIds: reviewerIds && checkTaskMembers(firm, reviewerIds, before.reviewerIds),
       };
       const logDetails = {
         happened: "assigned",
         summary: `changed who works on the task ${taskTitle(firm, before)}`,
-        metadata: taskMemberChanges(before, people),
+        metadata: taskMemberChanges(before, memberIds),
       };
       return firm.runInTransaction(() => {
-        const task = keepCompletionTime(firm, before, () => firm.edit("tasks", id, people, logDetails));
-        tellNewPeople(request, [task], before);
+        const task = keepCompletionTime(firm, before, () => firm.edit("tasks", id, memberIds, logDetails));
+        notifyNewMembers(request, [task], before);
         stopTimers(
           firm,
           clock.now(),
-          (timer) => timer.taskId === id && hasLeft(firm, timer.userId, before, task),
+          (timer) => timer.taskId === id && hasLostAccess(firm, timer.userId, before, task),
         );
         return describeTask(firm, task);
       });
@@ -241,13 +270,15 @@ export const tasks = defineHandlers<typeof taskOperations>({
       checkDates({ udinGeneratedOn: udinGeneratedOn || undefined }, clock.today());
       const before = firm.getOrThrow("tasks", id);
       checkEditConflict(updateTaskBillingInputSchema, madeOf, before, changes);
-      const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
-      const logDetails = { summary: `marked the task ${taskTitle(firm, before)} as ${marks.join(" and ")}` };
-      // The day of filing is that of the mark, and goes with it.
-      const isFiledAnew = filingStatus && filingStatus !== before.filingStatus;
-      const filedDate = isFiledAnew ? (filingStatus === "Filed" ? clock.today() : null) : undefined;
+      const newStatuses = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
+      const logDetails = {
+        summary: `marked the task ${taskTitle(firm, before)} as ${newStatuses.join(" and ")}`,
+      };
+      // The filing date is the day on which the status became "Filed". Any other status clears it.
+      const hasNewFilingStatus = filingStatus && filingStatus !== before.filingStatus;
+      const filedDate = hasNewFilingStatus ? (filingStatus === "Filed" ? clock.today() : null) : undefined;
       const task = keepCompletionTime(firm, before, () =>
-        firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? logDetails : {}),
+        firm.edit("tasks", id, { ...changes, filedDate }, newStatuses.length > 0 ? logDetails : {}),
       );
       return describeTask(firm, task);
     },

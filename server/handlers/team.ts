@@ -22,11 +22,11 @@ import {
 } from "@/contract/team";
 
 export function describeMember(firm: Firm, { employee, ...member }: StaffMember): TeamMember {
-  const [firstName, ...others] = member.displayName.split(/\s+/);
+  const [firstName, ...otherNames] = member.displayName.split(/\s+/);
   return {
     id: member.id,
     firstName,
-    lastName: others.join(" "),
+    lastName: otherNames.join(" "),
     initials: initialsOf(member.displayName),
     email: member.email,
     mobile: member.mobile,
@@ -64,8 +64,8 @@ export const team = defineHandlers<typeof teamOperations>({
   "team.listAssignableUsers": {
     right: "member",
     run: ({ firm }) => {
-      const working = firm.list("staff").filter(canSignIn);
-      const items = working.map((member) => {
+      const activeMembers = firm.list("staff").filter(canSignIn);
+      const items = activeMembers.map((member) => {
         const { id, firstName, lastName, role } = describeMember(firm, member);
         return { id, firstName, lastName, role };
       });
@@ -110,10 +110,10 @@ export const team = defineHandlers<typeof teamOperations>({
       const { firm } = request;
       const member = getEditableMemberOrThrow(request, id);
       const logDetails = { happened: "deactivated", summary: `deactivated ${member.displayName}` };
-      const changed = revokeAccess(request, member, () =>
+      const suspendedMember = revokeAccess(request, member, () =>
         firm.edit("staff", member.id, { status: "suspended" }, logDetails),
       );
-      return describeEmployee(firm, changed);
+      return describeEmployee(firm, suspendedMember);
     },
   },
   "team.reactivate": {

@@ -21,7 +21,7 @@ function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
   const tasks = new Map(firm.unrestricted.list("tasks", { id: taskIds }).map(({ id, name }) => [id, name]));
   return entries.map(({ taskId, ...entry }) => ({
     ...entry,
-    // A deleted task can't be opened any more. Its time has its name.
+    // The id of a deleted task is left out, because the task can't be opened. `name` still contains its name.
     taskId: taskId && tasks.has(taskId) ? taskId : null,
     employeeName: staff.get(entry.userId) ?? null,
     clientName: clients.get(entry.clientId ?? "") ?? null,
@@ -29,59 +29,64 @@ function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
   }));
 }
 
-const startOf = ({ date, startTime }: TimesheetRecord) => `${date} ${startTime}`;
-const newestFirst = (one: TimesheetRecord, other: TimesheetRecord) =>
-  startOf(one) < startOf(other) ? 1 : -1;
+const startTimestamp = ({ date, startTime }: TimesheetRecord) => `${date} ${startTime}`;
+const compareNewestFirst = (one: TimesheetRecord, other: TimesheetRecord) =>
+  startTimestamp(one) < startTimestamp(other) ? 1 : -1;
 
 type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
 
-/** Times without seconds, since they are compared as texts; and the client and the name of the task that is named. */
-function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
+/** Removes the seconds from the times, which are compared as texts, and adds the task's client and name. */
+function completeFields<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
   const { startTime, endTime, taskId, clientId, name } = changes;
   const task = taskId ? firm.getOrThrow("tasks", taskId) : undefined;
-  const isElsewhere =
+  const isForOtherWork =
     changes.logType === "non_task_linked" || (clientId !== undefined && clientId !== before?.clientId);
-  // Whoever works on a client's tasks may not see the client.
+  // Users can log time for clients that they can't see if they see one of the client's tasks.
   if (!task && clientId && clientId !== before?.clientId && !firm.find("tasks", { clientId }))
     firm.getOrThrow("clients", clientId);
   return {
     ...changes,
     ...(startTime && { startTime: startTime.slice(0, 5) }),
     ...(endTime && { endTime: endTime.slice(0, 5) }),
-    // Time for something else leaves its task, also a deleted one that no form shows.
-    ...(taskId === undefined && isElsewhere && { taskId: null }),
+    // An entry for another client, or for work without a task, is removed from its task. The form can't do this if the task was
+    // deleted, because it doesn't show the task any more.
+    ...(taskId === undefined && isForOtherWork && { taskId: null }),
     ...(taskId !== undefined && { name: name ?? task?.name ?? null }),
     ...(task && { clientId: task.clientId }),
   };
 }
 
-/** Nobody works ahead, backwards, or at two things at once. */
+/** Refuses future dates, an end before the start, and times that overlap with another entry of the user. */
 function checkTimes(firm: Firm, today: string, entry: TimesheetRecord, before?: TimesheetRecord): void {
   const { id, userId, date, startTime, endTime } = entry;
   if (date > today && date !== before?.date) refuseField("date", "Future dates can't be logged");
   if (endTime <= startTime) refuseField("endTime", "The end must be after the start.");
-  const other = firm
+  const overlappingEntry = firm
     .list("timesheet", { userId }, [date, date])
     .find((entry) => entry.id !== id && startTime < entry.endTime && entry.startTime < endTime);
-  if (other) refuseField("endTime", `This overlaps your ${other.startTime}–${other.endTime} entry.`);
+  if (overlappingEntry)
+    refuseField(
+      "endTime",
+      `This overlaps your ${overlappingEntry.startTime}–${overlappingEntry.endTime} entry.`,
+    );
 }
 
 const toHours = (minutes: number) => Math.round((minutes / 60) * 100) / 100;
 
-/** How long somebody worked, and for whom: the longest first. */
-function sumUp(entries: readonly TimesheetRecord[], clients: ReadonlyMap<string, string>) {
-  const minutes = new Map<string | null, number>();
+/** Sums the hours in total and for each client, highest first. */
+function summarizeHours(entries: readonly TimesheetRecord[], clients: ReadonlyMap<string, string>) {
+  const minutesByClient = new Map<string | null, number>();
   for (const { clientId, startTime, endTime } of entries) {
-    const worked = minuteOfDay(endTime) - minuteOfDay(startTime);
-    minutes.set(clientId, (minutes.get(clientId) ?? 0) + worked);
+    const workedMinutes = minuteOfDay(endTime) - minuteOfDay(startTime);
+    minutesByClient.set(clientId, (minutesByClient.get(clientId) ?? 0) + workedMinutes);
   }
-  const byClient = [...minutes].sort(([, one], [, other]) => other - one);
+  const sortedClients = [...minutesByClient].sort(([, one], [, other]) => other - one);
   return {
-    totalHours: toHours(byClient.reduce((sum, [, worked]) => sum + worked, 0)),
-    byClient: byClient.map(([clientId, worked]) => ({
+    totalHours: toHours(sortedClients.reduce((sum, [, workedMinutes]) => sum + workedMinutes, 0)),
+    byClient: sortedClients.map(([clientId, workedMinutes]) => ({
       clientId,
       clientName: clients.get(clientId ?? "") ?? null,
-      hours: toHours(worked),
+      hours: toHours(workedMinutes),
     })),
   };
 }
@@ -90,8 +95,8 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
   "timesheet.create": {
     right: "member",
     run: ({ firm, caller, clock }, fields) => {
-      const blank = { clientId: null, taskId: null, name: null, remarks: null };
-      const entry = settled(firm, { ...blank, ...fields });
+      const emptyFields = { clientId: null, taskId: null, name: null, remarks: null };
+      const entry = completeFields(firm, { ...emptyFields, ...fields });
       return firm.runInTransaction(() => {
         const added = firm.add("timesheet", { ...entry, userId: caller.id });
         checkTimes(firm, clock.today(), added);
@@ -105,11 +110,11 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
       firm.runInTransaction(() => {
         const before = firm.getOrThrow("timesheet", id);
         checkEditConflict(updateTimesheetLogInputSchema, madeOf, describe(firm, [before])[0], changes);
-        const entry = firm.edit("timesheet", id, settled(firm, changes, before));
-        const isMoved = (["date", "startTime", "endTime"] as const).some(
+        const entry = firm.edit("timesheet", id, completeFields(firm, changes, before));
+        const hasNewTimes = (["date", "startTime", "endTime"] as const).some(
           (field) => entry[field] !== before[field],
         );
-        if (isMoved) checkTimes(firm, clock.today(), entry, before);
+        if (hasNewTimes) checkTimes(firm, clock.today(), entry, before);
         return describe(firm, [entry])[0];
       }),
   },
@@ -122,11 +127,11 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
     run: (request, { id, from = "", to = "9999", taskId }) => {
       const { firm } = request;
       if (taskId) firm.getOrThrow("tasks", taskId);
-      // Whoever sees a task sees who worked on it, and how long.
-      const found = taskId
+      // All users who see a task can see the time that was logged for it.
+      const foundEntries = taskId
         ? firm.unrestricted.list("timesheet", { taskId, userId: id }, [from, to])
         : firm.list("timesheet", { userId: id ?? request.caller.id }, [from, to]);
-      return { items: describe(firm, found.sort(newestFirst)) };
+      return { items: describe(firm, foundEntries.sort(compareNewestFirst)) };
     },
   },
   "timesheet.summaryByRange": {
@@ -138,9 +143,9 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
         const { id: userId, displayName: employeeName } = member;
         const entries = firm.list("timesheet", { userId }, [from, to]);
         if (entries.length > 0 || canSignIn(member)) {
-          items.push({ userId, employeeName, ...sumUp(entries, clients) });
+          items.push({ userId, employeeName, ...summarizeHours(entries, clients) });
         }
-        // A large firm's year takes seconds, and others want an answer meanwhile.
+        // Lets other requests run in between, because the entries of a large firm's year take seconds.
         await setImmediate();
       }
       return { items };
@@ -150,10 +155,10 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
     right: "task:view",
     run: ({ firm, caller, clock }, { taskId }) =>
       firm.runInTransaction(() => {
-        const running = firm.find("timers", { taskId });
-        if (running) return { taskId, startedAt: running.startedAt };
+        const runningTimer = firm.find("timers", { taskId });
+        if (runningTimer) return { taskId, startedAt: runningTimer.startedAt };
         const startedAt = clock.now();
-        // His time would count twice.
+        // Two timers of the same user would log the same time twice.
         stopTimers(firm, startedAt, ({ userId }) => userId === caller.id);
         firm.add("timers", { id: taskId, taskId, userId: caller.id, startedAt });
         return { taskId, startedAt };

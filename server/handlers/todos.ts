@@ -12,8 +12,8 @@ import type { Input } from "@/contract/registry";
 import type { Todo, todoOperations } from "@/contract/todos";
 import { firstDueDate, nextDueDate } from "@/rules/todos/recurrence";
 
-/** Adds to to-dos what others are called that they name. */
-function describer(firm: Firm): (todo: TodoRecord) => Todo {
+/** Returns a function that adds the names of a to-do's client and assignees. */
+function createDescriber(firm: Firm): (todo: TodoRecord) => Todo {
   const clients = firm.namesById("clients");
   const staff = firm.namesById("staff");
   return ({ assigneeIds, number, isFollowed, ...todo }) => ({
@@ -25,54 +25,57 @@ function describer(firm: Firm): (todo: TodoRecord) => Todo {
     ...todo,
   });
 }
-const describe = (firm: Firm, todo: TodoRecord): Todo => describer(firm)(todo);
+const describe = (firm: Firm, todo: TodoRecord): Todo => createDescriber(firm)(todo);
 
 type Filter = NonNullable<Input<"todos.list">["filter"]>;
-const LISTS: Record<Filter, { status: TodoStatus; holds?: (todo: TodoRecord) => boolean }> = {
+const FILTERS: Record<Filter, { status: TodoStatus; isIncluded?: (todo: TodoRecord) => boolean }> = {
   my: { status: "open" },
-  important: { status: "open", holds: ({ important }) => important },
-  recurring_master: { status: "open", holds: ({ recurrence }) => recurrence.enabled },
+  important: { status: "open", isIncluded: ({ important }) => important },
+  recurring_master: { status: "open", isIncluded: ({ recurrence }) => recurrence.enabled },
   completed: { status: "completed" },
   deleted: { status: "deleted" },
 };
 
-/** What has no day comes after all that has one. */
+/** To-dos without a due date come last. */
 const dueDay = ({ dueDate }: Todo) => dueDate ?? "~";
-const byDueDay = (one: Todo, other: Todo) =>
+const compareByDueDay = (one: Todo, other: Todo) =>
   Number(dueDay(one) > dueDay(other)) - Number(dueDay(one) < dueDay(other));
 
-function checkTimes({ dueDate, recurrence }: Pick<Input<"todos.update">, "dueDate" | "recurrence">): void {
+function checkDatesAndRecurrence({
+  dueDate,
+  recurrence,
+}: Pick<Input<"todos.update">, "dueDate" | "recurrence">): void {
   checkDates({ dueDate: dueDate || undefined, endsDate: recurrence?.endsDate || undefined });
   if (recurrence?.enabled && !recurrence.frequency) {
     throw new Refusal("validation_failed", "Choose how often the to-do repeats.");
   }
 }
 
-/** A to-do is for whoever made it and whom it was given to, and for nobody else. */
+/** Only the creator and the assignees of a to-do can see it. */
 export const todos = defineHandlers<typeof todoOperations>({
   "todos.list": {
     right: "member",
     run: ({ firm }, { filter, search = "", clientId, assigneeId, dueDate }) => {
-      const { status, holds = () => true } = LISTS[filter];
-      const words = search.toLowerCase().split(/\s+/).filter(Boolean);
-      const isMeant = (todo: Todo) => {
+      const { status, isIncluded = () => true } = FILTERS[filter];
+      const searchWords = search.toLowerCase().split(/\s+/).filter(Boolean);
+      const matchesSearch = (todo: Todo) => {
         const text = `${todo.title}\n${todo.tag ?? ""}\n${todo.clientName ?? ""}`.toLowerCase();
-        return words.every((word) => text.includes(word));
+        return searchWords.every((word) => text.includes(word));
       };
       const items = firm
         .list("todos", { status, assigneeIds: assigneeId })
-        .filter(holds)
+        .filter(isIncluded)
         .filter((todo) => !clientId || todo.clientId === clientId)
         .filter((todo) => !dueDate || todo.dueDate === dueDate)
-        .map(describer(firm))
-        .filter(isMeant);
-      return { items: items.sort(byDueDay) };
+        .map(createDescriber(firm))
+        .filter(matchesSearch);
+      return { items: items.sort(compareByDueDay) };
     },
   },
   "todos.create": {
     right: "member",
     run: ({ firm, caller, clock }, { assigneeIds, ...fields }) => {
-      checkTimes(fields);
+      checkDatesAndRecurrence(fields);
       const todo = {
         ...fields,
         dueDate: fields.dueDate || firstDueDate(fields.recurrence ?? {}, clock.today()),
@@ -87,9 +90,9 @@ export const todos = defineHandlers<typeof todoOperations>({
     run: ({ firm }, { id, assigneeIds, ...changes }) => {
       const before = firm.getOrThrow("todos", id);
       const recurrence = { ...before.recurrence, ...changes.recurrence };
-      checkTimes({ ...changes, recurrence });
-      const people = assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds);
-      return describe(firm, firm.edit("todos", id, { ...changes, recurrence, assigneeIds: people }));
+      checkDatesAndRecurrence({ ...changes, recurrence });
+      const newAssigneeIds = assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds);
+      return describe(firm, firm.edit("todos", id, { ...changes, recurrence, assigneeIds: newAssigneeIds }));
     },
   },
   "todos.complete": {
@@ -98,15 +101,15 @@ export const todos = defineHandlers<typeof todoOperations>({
       firm.runInTransaction(() => {
         const todo = firm.getOrThrow("todos", id);
         if (todo.status === "deleted") {
-          throw new Refusal("conflict", `"${todo.title}" was deleted. It stands under "Deleted".`);
+          throw new Refusal("conflict", `"${todo.title}" was deleted. You find it under "Deleted".`);
         }
-        // Somebody else was faster.
+        // Another assignee may have completed it at the same time.
         if (todo.status === "completed") return describe(firm, todo);
         const dueDate = todo.isFollowed
           ? undefined
           : nextDueDate(todo.recurrence, todo.dueDate ?? clock.today(), todo.number);
         if (dueDate) {
-          // Whoever completes it may not see its client, and some of its people may have left.
+          // Unrestricted, because the caller may not see the client, and assignees may have left the firm.
           firm.unrestricted.write("todos", {
             ...todo,
             id: randomUUID(),
