@@ -22,7 +22,7 @@ function countAttendance(rows: readonly Row[]) {
   return { total: rows.length, present: presentRows.length, rate, late, onTime: presentRows.length - late };
 }
 
-/** Today's attendance, compared with yesterday's. */
+/** Returns today's figures, each with its change since yesterday. */
 export function compareAttendance(today: readonly Row[], yesterday: readonly Row[]) {
   const [current, previous] = [countAttendance(today), countAttendance(yesterday)];
   const compareCount = (field: "total" | "late" | "onTime"): AttendanceFigure => ({

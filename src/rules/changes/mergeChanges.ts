@@ -63,7 +63,7 @@ function mergeLists(
 ): MergeResult {
   const value: unknown[] = [];
   const conflicts: Conflict[] = [];
-  const [myList, theirList] = [matchEntries(before, mine), matchEntries(before, theirs)];
+  const [myList, theirList] = [matchListEntries(before, mine), matchListEntries(before, theirs)];
   for (const [index, entry] of before.entries()) {
     const [myEntry, theirEntry] = [myList.matches[index], theirList.matches[index]];
     const isRemoved = myEntry === undefined || theirEntry === undefined;
@@ -96,7 +96,7 @@ export function isStoredAsSent(sent: unknown, stored: unknown): boolean {
   return isSameValue(sent, stored) || (typeof sent === "number" && roundToPaise(sent) === stored);
 }
 
-/** Whether the stored entry has all values of `entry`. `key` only identifies the entry in the form. */
+/** Whether the stored entry has all values of `entry`, except for the property `key`, which only exists in the form. */
 const hasSameFields = (entry: unknown, stored: unknown): boolean =>
   isRecord(entry) && isRecord(stored)
     ? Object.keys(entry).every((name) => name === "key" || isSameValue(entry[name], stored[name]))
@@ -105,10 +105,11 @@ const hasSameFields = (entry: unknown, stored: unknown): boolean =>
 const getKey = (entry: unknown) => (isRecord(entry) ? (entry.key ?? entry.id) : undefined);
 
 /**
- * Finds the counterpart of each entry in `after`: by its key or, without a key, by its value or position. `added`
- * contains the new entries.
+ * Compares a list before and after a user's changes. Returns for each old entry its new version (`matches`), which is
+ * undefined if the entry was removed, and the new entries (`added`). Entries are matched by their key or, without a key, by
+ * their value or position.
  */
-function matchEntries(before: readonly unknown[], after: readonly unknown[]) {
+function matchListEntries(before: readonly unknown[], after: readonly unknown[]) {
   const unmatched = new Map(after.entries());
   function take(index: number | undefined): unknown {
     const entry = unmatched.get(index!);

@@ -59,10 +59,11 @@ export function mergeNoteBlocks(
   const hasSameBlock = (blocksById: typeof originalById, block: NoteBlock) =>
     isSameValue(blocksById.get(block.id), block);
   for (const block of unanswered) if (hasSameBlock(storedById, block)) originalById.set(block.id, block);
+  // Leaves out blocks that only the other device has changed or removed.
   const keptBlocks = edited.filter(
     (block) => !hasSameBlock(originalById, block) || hasSameBlock(storedById, block),
   );
-  // Each kept block, followed by the blocks that were added after it in the stored note.
+  // Each of these blocks, followed by the blocks that the other device has added or changed after it.
   const blocksWithFollowers = new Map(keptBlocks.map((block) => [block.id, [block]]));
   const leadingBlocks: NoteBlock[] = [];
   let currentBlocks = leadingBlocks;

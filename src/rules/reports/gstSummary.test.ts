@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { gstSummary, gstTotals } from "./gstSummary";
+import { gstTotals, sumGstByRate } from "./gstSummary";
 
 test("GST is summed by rate for issued invoices, and both halves are rounded up", () => {
   const line = (amount: number, total: number, taxRatePercent?: number) => ({
@@ -8,7 +8,7 @@ test("GST is summed by rate for issued invoices, and both halves are rounded up"
     taxRatePercent,
   });
   const invoice = { documentType: "invoice", status: "sent" } as const;
-  const rows = gstSummary([
+  const rows = sumGstByRate([
     { ...invoice, lineItems: [line(2500, 2950, 18), line(100, 100)] },
     { ...invoice, status: "overdue", lineItems: [line(50, 50, 0), line(0.6, 0.63, 5)] },
     { ...invoice, status: "draft", lineItems: [line(9999, 9999, 18)] },

@@ -7,7 +7,7 @@ type TaxedInvoice = Pick<Invoice, "documentType" | "status"> & {
 };
 
 /** The taxable amounts and the tax for each GST rate, in ascending order. Drafts and proformas don't count. */
-export function gstSummary(invoices: readonly TaxedInvoice[]) {
+export function sumGstByRate(invoices: readonly TaxedInvoice[]) {
   const sums = new Map<number, { taxable: number; tax: number }>();
   for (const { documentType, status, lineItems } of invoices) {
     if (documentType !== "invoice" || status === "draft") continue;
@@ -32,7 +32,7 @@ export function gstSummary(invoices: readonly TaxedInvoice[]) {
     });
 }
 
-export type GstRow = ReturnType<typeof gstSummary>[number];
+export type GstRow = ReturnType<typeof sumGstByRate>[number];
 
 export const gstTotals = (rows: readonly GstRow[]) => ({
   taxable: sumRupees(rows.map(({ taxable }) => taxable)),

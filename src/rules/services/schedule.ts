@@ -66,7 +66,8 @@ const yearOf = (month: number) => Math.floor(month / 12);
 const monthName = (month: number) => MONTH_NAMES[month % 12];
 const toMonthNumber = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
 
-function createDate(month: number, day: number): string {
+/** Returns the date of a day. Days after the month's end continue in the next month: 31 April is 1 May. */
+function dateInMonth(month: number, day: number): string {
   // `Date` is slow, and 5,000 clients have a quarter of a million periods a year. Every month has these days.
   if (day > 0 && day <= 28) return `${yearOf(month)}-${twoDigits((month % 12) + 1)}-${twoDigits(day)}`;
   const limitedDay = Math.min(Math.max(day, -MAX_DAY_OFFSET), MAX_DAY_OFFSET);
@@ -125,9 +126,9 @@ export function generateSchedule(
     const endDay = override?.endDay ?? days.endDay;
     const dueMonthNumber = dueTiming === "Within period" ? lastMonth : lastMonth + 1;
     // Day 0 means that no day is set.
-    const startDate = createDate(dueMonthNumber, startDay || 1);
-    const targetDate = targetDueDay ? createDate(dueMonthNumber, targetDueDay) : null;
-    const endDate = endDay ? createDate(dueMonthNumber, endDay) : null;
+    const startDate = dateInMonth(dueMonthNumber, startDay || 1);
+    const targetDate = targetDueDay ? dateInMonth(dueMonthNumber, targetDueDay) : null;
+    const endDate = endDay ? dateInMonth(dueMonthNumber, endDay) : null;
     const isLater = (targetDueDay || endDay || 0) > 31;
     const dueMonth = ((isLater && (targetDate ?? endDate)) || startDate).slice(0, 7);
     return {
@@ -141,7 +142,8 @@ export function generateSchedule(
       targetDate,
       endDate,
       isCurrent: toMonthNumber(today) >= firstMonth && toMonthNumber(today) <= lastMonth,
-      // Spreading these values first would make the function 15 times slower.
+      // JavaScript engines create an object much faster if the spread comes last. At the start, it would make this function
+      // 15 times slower.
       ...names,
     };
   });
@@ -182,7 +184,10 @@ export const dueDateOf = (work: WorkDates) => deadlineOf(work) ?? work.startDate
 export const isBeforeEnrollment = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
   !!activeFrom && dueMonth < activeFrom.slice(0, 7);
 
-/** The periods of the last and the current financial year that match a condition for the month of `today`. */
+/**
+ * Returns those periods of the last and the current financial year for which `isIncluded` returns true. It gets the months in
+ * which a period's work starts and is due, and the month of `today`.
+ */
 function periodsOfThisMonth(
   { activeFrom, ...rule }: Recurrence & { activeFrom?: string },
   today: string,

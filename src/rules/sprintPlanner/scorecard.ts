@@ -2,7 +2,6 @@ import type { TaskStatus } from "@/contract/constants/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import { percentOf } from "@/rules/percentOf";
 
-/** The number of tasks with each status. */
 export interface StatusCounts {
   pending: number;
   inProgress: number;

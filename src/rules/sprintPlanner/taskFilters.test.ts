@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { filterOptions, selectTaskFilter } from "./taskFilters";
+import { filterOptions, taskFiltersAfterSelection } from "./taskFilters";
 
 const task = (
   assigneeId: string | undefined,
@@ -26,5 +26,5 @@ test("each filter only offers values of tasks that match the filters before it",
     ["GSTR-3B", "Notice"],
   ]);
   expect(values({ member: "meera", client: "1" })[3]).toEqual(["Notice"]);
-  expect(selectTaskFilter("client", "1")).toEqual({ client: "1", service: "", task: "" });
+  expect(taskFiltersAfterSelection("client", "1")).toEqual({ client: "1", service: "", task: "" });
 });

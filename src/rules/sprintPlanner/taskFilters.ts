@@ -37,10 +37,10 @@ export type TaskFilterName = keyof typeof TASK_FILTERS;
 export const TASK_FILTER_NAMES = Object.keys(TASK_FILTERS) as TaskFilterName[];
 
 /**
- * The new values after a filter was changed. Later filters are reset, because their values may not be available any
- * more.
+ * Returns the filters to change after the user has selected a value for the filter `name`. The filters after it are reset,
+ * because their values may not be available any more.
  */
-export const selectTaskFilter = (
+export const taskFiltersAfterSelection = (
   name: TaskFilterName,
   value: string,
 ): Partial<Record<TaskFilterName, string>> =>

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import {
   buildDocumentRequestMessage,
+  createGeneratedMailParts,
   formatRequestDate,
-  generatedParts,
   replaceGeneratedParts,
 } from "./documentRequestMail";
 
@@ -51,7 +51,11 @@ test("the mail can be written without a due date, documents or the client portal
 
 test("in an edited mail, only unchanged parts are updated", () => {
   const own = buildDocumentRequestMessage({ ...mail, pending: ["PAN"] }).replace("1. PAN", "1. PAN card");
-  const before = generatedParts({ pending: ["PAN"], hasPortal: true });
-  const text = replaceGeneratedParts(own, before, generatedParts({ pending: ["Deed"], hasPortal: false }));
+  const before = createGeneratedMailParts({ pending: ["PAN"], hasPortal: true });
+  const text = replaceGeneratedParts(
+    own,
+    before,
+    createGeneratedMailParts({ pending: ["Deed"], hasPortal: false }),
+  );
   expect(text).toContain("\n1. PAN card\n\nPlease reply to this mail with the documents.\n\n");
 });

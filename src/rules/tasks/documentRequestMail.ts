@@ -16,8 +16,11 @@ interface DocumentRequestMail {
   hasPortal: boolean;
 }
 
-/** The parts that can become outdated while the user edits the mail: the list of documents, and how to submit them. */
-export const generatedParts = ({
+/**
+ * Returns the parts of the mail that can become outdated while the user edits it: the list of documents, and how to submit
+ * them.
+ */
+export const createGeneratedMailParts = ({
   pending,
   hasPortal,
 }: Pick<DocumentRequestMail, "pending" | "hasPortal">) => [
@@ -49,7 +52,7 @@ export function buildDocumentRequestMessage({
   staffName,
   hasPortal,
 }: DocumentRequestMail): string {
-  const [list, submissionHint] = generatedParts({ pending, hasPortal });
+  const [list, submissionHint] = createGeneratedMailParts({ pending, hasPortal });
   return `Hi ${clientName},
 To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
 ${list}

@@ -33,7 +33,7 @@ function createRangeFilter(range: TaskRange, now: Date): (day: string) => boolea
   return (day) => day >= rangeStart;
 }
 
-const countBy =
+const createTaskCounter =
   <Label extends string>(getLabel: (task: Task) => Label): TaskCounter<Label> =>
   (tasks, range, now) => {
     const isInRange = createRangeFilter(range, now);
@@ -46,15 +46,16 @@ const countBy =
     return [...counts].map(([label, value]) => ({ label, value }));
   };
 
-const countMostFrequent = (getLabel: (task: Task) => string): TaskCounter => {
-  const count = countBy(getLabel);
+/** The returned function only counts the labels with the most tasks. */
+const createMostFrequentCounter = (getLabel: (task: Task) => string): TaskCounter => {
+  const count = createTaskCounter(getLabel);
   return (...args) =>
     count(...args)
       .sort((one, other) => other.value - one.value)
       .slice(0, MAX_BARS);
 };
 
-const countByStatus = countBy(({ status }) => status);
+const countByStatus = createTaskCounter(({ status }) => status);
 const statusIndex = ({ label }: Count<TaskStatus>) => taskStatuses.indexOf(label);
 
 /** Sorted by status, from "Pending" to "Cancelled". */
@@ -62,8 +63,12 @@ export const countTasksByStatus: TaskCounter<TaskStatus> = (...args) =>
   countByStatus(...args).sort((one, other) => statusIndex(one) - statusIndex(other));
 
 /** A task only counts for its first assignee. */
-export const countTasksByAssignee = countMostFrequent(({ assigneeName }) => assigneeName || "Unassigned");
-export const countTasksByCategory = countMostFrequent(({ serviceCategory }) => serviceCategory || "Others");
+export const countTasksByAssignee = createMostFrequentCounter(
+  ({ assigneeName }) => assigneeName || "Unassigned",
+);
+export const countTasksByCategory = createMostFrequentCounter(
+  ({ serviceCategory }) => serviceCategory || "Others",
+);
 
 /**
  * Whether the task was filed by its due date. Without a filing date, the last change counts, in the local time zone.

@@ -22,8 +22,8 @@ const matchesCell =
     entry.module === module && entry.action === action;
 
 /**
- * The state of one permission in the grid. An override replaces what the role defines; "blank" is a missing
- * permission.
+ * Returns the state of one permission in the grid with a staff member's permissions. An override replaces what the role
+ * defines; "blank" is a missing permission.
  */
 export function cellState(
   overrides: readonly PermissionOverrideEntry[],

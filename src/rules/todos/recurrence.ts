@@ -14,7 +14,7 @@ const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number
   every_3_years: { months: 36 },
 };
 
-/** Whether the to-do is due on a fixed day of the month. Daily and weekly to-dos aren't. */
+/** Whether a to-do has a `startDay`, the day of the month on which it is due. Daily and weekly to-dos have none. */
 export const hasStartDay = (frequency: TodoRecurrenceFrequency): boolean => "months" in STEPS[frequency];
 
 const toIsoDate = (date: Date) => date.toISOString().slice(0, 10);

@@ -4,10 +4,10 @@ import type { Task } from "@/contract/tasks";
 import { shortTaskCode } from "@/rules/sprintPlanner/scorecard";
 import {
   filterOptions,
-  selectTaskFilter,
   sortOpenTasksFirst,
   TASK_FILTER_NAMES,
   TASK_FILTERS,
+  taskFiltersAfterSelection,
 } from "@/rules/sprintPlanner/taskFilters";
 import { useAddSprintPlannerEntries } from "@/ui/data/sprintPlanner";
 import { useTasks } from "@/ui/data/tasks";
@@ -99,7 +99,7 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
               options={options[name]}
               placeholder={TASK_FILTERS[name].allLabel}
               value={list.query.chosen[name] ?? ""}
-              onValueChange={(value) => list.changeQuery({ chosen: selectTaskFilter(name, value) })}
+              onValueChange={(value) => list.changeQuery({ chosen: taskFiltersAfterSelection(name, value) })}
             />
           </FormField>
         ))}

@@ -2,7 +2,7 @@ import { useMemo } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
 import type { SalesRevenueBreakdownRow } from "@/contract/salesAnalytics";
-import { type GstRow, gstSummary } from "@/rules/reports/gstSummary";
+import { type GstRow, sumGstByRate } from "@/rules/reports/gstSummary";
 import { daysOverdue } from "@/rules/reports/receivable";
 import { useInvoices } from "@/ui/data/invoices";
 import { usePayments } from "@/ui/data/payments";
@@ -76,7 +76,7 @@ export function useGstRows(salesFilter: SalesFilter): ReportData<GstRow> {
   const query = useInvoices();
   const invoices = useBillingRows(query.data, getInvoiceDate);
   const rows = useMemo(
-    () => gstSummary((invoices ?? []).filter(matchesSalesFilter(salesFilter))),
+    () => sumGstByRate((invoices ?? []).filter(matchesSalesFilter(salesFilter))),
     [invoices, salesFilter],
   );
   return { rows, query };

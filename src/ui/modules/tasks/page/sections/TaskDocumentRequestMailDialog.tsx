@@ -6,7 +6,7 @@ import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
 import type { Task } from "@/contract/tasks";
 import {
   buildDocumentRequestMessage,
-  generatedParts,
+  createGeneratedMailParts,
   replaceGeneratedParts,
 } from "@/rules/tasks/documentRequestMail";
 import { useAuthStore } from "@/ui/data/authStore";
@@ -85,7 +85,7 @@ export function TaskDocumentRequestMailDialog({
     hasClientPortal &&
     arePortalRequestsEnabled &&
     selectedContacts.every(({ hasPortalAccess }) => hasPortalAccess);
-  const parts = generatedParts({ ...mailData, hasPortal });
+  const parts = createGeneratedMailParts({ ...mailData, hasPortal });
   const body =
     draft?.body === undefined
       ? buildDocumentRequestMessage({ ...mailData, hasPortal })
