@@ -142,8 +142,8 @@ export function generateSchedule(
       targetDate,
       endDate,
       isCurrent: toMonthNumber(today) >= firstMonth && toMonthNumber(today) <= lastMonth,
-      // JavaScript engines create an object much faster if the spread comes last. At the start, it would make this function
-      // 15 times slower.
+      // JavaScript engines create an object much faster if the spread comes last. At the start, it would make this
+      // function 15 times slower.
       ...names,
     };
   });

@@ -235,8 +235,8 @@ export const MEETINGS: RegisterDef = {
     // `passDate` is copied to `date`, because the other rules only read `date`. This also applies if the user has typed
     // `passDate` first, and then changed the type to a meeting.
     if (isCircularResolution(draft) || changedKey === "passDate") {
-      // If the user empties `passDate`, the resolution hasn't been passed, so `date` is emptied too. Otherwise, the next
-      // board meeting would have to note the resolution.
+      // If the user empties `passDate`, the resolution hasn't been passed, so `date` is emptied too. Otherwise, the
+      // next board meeting would have to note the resolution.
       draft.date = str(draft.passDate) || (changedKey === "passDate" ? "" : draft.date);
     }
     const financialYear = meetFy(draft);

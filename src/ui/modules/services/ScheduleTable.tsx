@@ -13,7 +13,6 @@ interface ScheduleTableProps {
   periods: readonly SchedulePeriod[];
   /** Such as "After period ends". */
   dueTiming?: string;
-  /** The headings of the columns for the days. */
   headers: Record<PeriodDayField, string>;
   /** Renders a day, such as 7. Its date is shown beside it. */
   renderDay: (period: SchedulePeriod, name: PeriodDayField) => ReactNode;

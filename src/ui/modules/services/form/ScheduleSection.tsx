@@ -9,7 +9,12 @@ import { cn } from "@/ui/kit/cn";
 import { fieldClasses } from "@/ui/kit/fields/field";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
-import { copyFirstPeriod, enterDay, getDueTiming, type serviceFormFields } from "./serviceForm";
+import {
+  changePeriodDay,
+  copyFirstPeriodToAll,
+  dueTimingOrDefault,
+  type serviceFormFields,
+} from "./serviceForm";
 
 const DUE_TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
   {
@@ -46,7 +51,7 @@ export function ScheduleSection({
   storedOverrides,
   fallback,
 }: ScheduleSectionProps) {
-  const dueTiming = getDueTiming(values);
+  const dueTiming = dueTimingOrDefault(values);
   /** If a period has overrides, its fields contain only these. The service's days are shown as placeholders. */
   const getShownDays = (period: SchedulePeriod): PeriodDays => overrides.get(period.key) ?? period;
 
@@ -89,7 +94,7 @@ export function ScheduleSection({
           <Button
             size="sm"
             disabled={periods.length === 0 || !!fallback}
-            onClick={() => set(copyFirstPeriod(values, periods, before))}
+            onClick={() => set(copyFirstPeriodToAll(values, periods, before))}
           >
             Apply first row to all
           </Button>
@@ -123,7 +128,9 @@ export function ScheduleSection({
                     const text = target.value;
                     const enteredDay = { key: period.key, name, text };
                     flushSync(() =>
-                      set((current) => enterDay(current, periods, enteredDay, before, storedOverrides)),
+                      set((current) =>
+                        changePeriodDay(current, periods, enteredDay, before, storedOverrides),
+                      ),
                     );
                     // The form has changed "0" to "1", but the user may want to type "07".
                     if (text === "0") target.select();

@@ -74,7 +74,7 @@ function ServiceForm({ service }: { service?: Service }) {
   const { before, values, set } = form;
   const { isRecurring } = values;
 
-  const overrides = mergeOverrides(overridesQuery.data, values.days);
+  const overrides = mergeOverrides(overridesQuery.data, values.enteredDays);
   const periods = createPeriods(values, overrides, useToday());
 
   const create = useCreateService().mutateAsync;
@@ -83,10 +83,10 @@ function ServiceForm({ service }: { service?: Service }) {
   /** The new service after it was stored. If saving its schedule then fails, the next try updates this service. */
   const [createdService, setCreatedService] = useTabState<Service | null>("created", null);
   async function saveService() {
+    // `madeOf` is sent without the frequency, because the form has none for a one-time service. If another user has
+    // made the service recurring too, `isRecurring` causes a conflict anyway.
     const savedService = service
-      ? // The form has no frequency for a one-time service, so the original one isn't sent. If another user has made the
-        // service recurring too, the conflict in `isRecurring` is enough.
-        await form.update(({ madeOf: { frequency: _, ...madeOf } }, { before, values }) =>
+      ? await form.update(({ madeOf: { frequency: _, ...madeOf } }, { before, values }) =>
           update({ id: service.id, ...changedServiceFields(before, values), madeOf }),
         )
       : createdService
@@ -99,11 +99,14 @@ function ServiceForm({ service }: { service?: Service }) {
     await saveEditedDays(savedService.id);
     return savedService;
   }
-  /** The periods' days that the user has seen. The server refuses to replace other days, which another user has saved. */
+  /**
+   * The days that the form has shown for each period. The server compares them with the stored ones, and refuses to replace
+   * the days that another user has saved since.
+   */
   const [knownOverrides, setKnownOverrides] = useTabState<readonly ScheduleOverride[]>("daysRead", []);
   const [hasScheduleFailed, setHasScheduleFailed] = useTabState("hasFailed", false);
   const changeSchedule: typeof set = (next) => {
-    if (Object.keys(values.days).length === 0) setKnownOverrides(periods.map(toScheduleOverride));
+    if (Object.keys(values.enteredDays).length === 0) setKnownOverrides(periods.map(toScheduleOverride));
     set(next);
   };
   async function saveEditedDays(serviceId: string) {

@@ -3,9 +3,9 @@ import type { ScheduleOverride, Service } from "@/contract/services";
 import { initialValues } from "@/ui/records/fieldsFor";
 import {
   changedServiceFields,
-  copyFirstPeriod,
+  changePeriodDay,
+  copyFirstPeriodToAll,
   createPeriods,
-  enterDay,
   formValuesFromService,
   getEditedOverrides,
   mergeOverrides,
@@ -69,13 +69,13 @@ const AUGUST = "2026-08-10";
 /** Returns the periods that the changed form shows, and the overrides that it saves. */
 function createPeriodsAndUpdate(storedOverrides: ScheduleOverride[], changes: Partial<typeof form>) {
   const values = { ...form, ...changes };
-  const overrides = mergeOverrides(storedOverrides, values.days);
+  const overrides = mergeOverrides(storedOverrides, values.enteredDays);
   const periods = createPeriods(values, overrides, AUGUST);
   return { values, periods, update: getEditedOverrides(values, periods, overrides) };
 }
 
 test("only periods that the user has edited are saved, together with their other stored days", () => {
-  const days = {
+  const enteredDays = {
     "2026-05": { targetDueDay: 9 },
     "2026-06": { targetDueDay: null },
     "2025-05": { startDay: 3 },
@@ -85,7 +85,7 @@ test("only periods that the user has edited are saved, together with their other
     { periodKey: "2026-05", targetDueDay: 8, endDay: 11 },
     { periodKey: "2026-06", targetDueDay: 21 },
   ];
-  const { periods, update } = createPeriodsAndUpdate(stored, { days });
+  const { periods, update } = createPeriodsAndUpdate(stored, { enteredDays });
   // In June, the user has emptied the target day, so the service's day applies again.
   expect(periods.slice(0, 3).map(({ targetDate }) => targetDate)).toEqual([
     "2026-04-20",
@@ -93,14 +93,14 @@ test("only periods that the user has edited are saved, together with their other
     "2026-06-05",
   ]);
   expect(update).toEqual([{ periodKey: "2026-05", targetDueDay: 9, endDay: 11 }, { periodKey: "2026-06" }]);
-  expect(createPeriodsAndUpdate(stored, { days, isRecurring: false }).periods).toEqual([]);
+  expect(createPeriodsAndUpdate(stored, { enteredDays, isRecurring: false }).periods).toEqual([]);
 });
 
 test("the days of the first period can be copied to all periods", () => {
   const stored = [{ periodKey: "2026-07", startDay: 4, targetDueDay: 21, endDay: 30 }];
-  const applyFirstPeriod = (days: typeof form.days) => {
-    const { values, periods } = createPeriodsAndUpdate(stored, { days });
-    const { update } = createPeriodsAndUpdate(stored, copyFirstPeriod(values, periods, before));
+  const applyFirstPeriod = (enteredDays: typeof form.enteredDays) => {
+    const { values, periods } = createPeriodsAndUpdate(stored, { enteredDays });
+    const { update } = createPeriodsAndUpdate(stored, copyFirstPeriodToAll(values, periods, before));
     expect(update).toHaveLength(12);
     return new Set(update.map(({ periodKey, ...days }) => JSON.stringify(days)));
   };
@@ -121,7 +121,7 @@ function typeDays(
     const { periods } = createPeriodsAndUpdate(storedOverrides, current);
     current = {
       ...current,
-      ...enterDay(current, periods, { key, name: "targetDueDay", text: day }, before, storedOverrides),
+      ...changePeriodDay(current, periods, { key, name: "targetDueDay", text: day }, before, storedOverrides),
     };
   }
   return current;
@@ -140,7 +140,10 @@ test("a day that is emptied in all periods is also removed from the service, unt
 test("days that are changed back to the stored ones don't count as changes", () => {
   const stored = [{ periodKey: "2026-05", startDay: 3, targetDueDay: 9 }];
   const editedForm = typeDays(form, { "2026-04": "6", "2026-05": "" }, stored);
-  expect(editedForm.days).toEqual({ "2026-04": { targetDueDay: 6 }, "2026-05": { targetDueDay: null } });
+  expect(editedForm.enteredDays).toEqual({
+    "2026-04": { targetDueDay: 6 },
+    "2026-05": { targetDueDay: null },
+  });
   expect(typeDays(editedForm, { "2026-05": "9", "2026-04": "5" }, stored)).toEqual(form);
   // In June, only the start day differs from the service's days. July has no target day.
   const partlyStored = [
@@ -153,8 +156,13 @@ test("days that are changed back to the stored ones don't count as changes", () 
   // After a save without an answer, day 6 may be stored, so day 5 must be saved again.
   const { periods } = createPeriodsAndUpdate([], editedForm);
   const april = { key: "2026-04", name: "targetDueDay", text: "5" } as const;
-  const { days } = enterDay({ ...form, days: { "2026-04": { targetDueDay: 6 } } }, periods, april, before);
-  expect(days).toEqual({ "2026-04": { targetDueDay: 5 } });
+  const { enteredDays } = changePeriodDay(
+    { ...form, enteredDays: { "2026-04": { targetDueDay: 6 } } },
+    periods,
+    april,
+    before,
+  );
+  expect(enteredDays).toEqual({ "2026-04": { targetDueDay: 5 } });
 });
 
 test("an entered day is limited to the days from 1 to the maximum", () => {

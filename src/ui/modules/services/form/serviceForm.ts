@@ -38,13 +38,16 @@ const serviceFields = fieldsFor<"services.create" | "services.update">()({
   note: "",
 });
 
+// A service has a start day, a target day and an end day, which apply to each of its periods. A period can have other
+// days: its overrides. The form shows a table with the days of all periods of the current financial year.
+
 /** The days that the user has entered for a period. Null means that the user has emptied the field. */
 type EnteredDays = { [Name in PeriodDayField]?: number | null };
 
 export const serviceFormFields = {
   ...serviceFields,
-  /** By the period's key, such as "2026-04". Periods that the user hasn't edited are missing. */
-  days: localField<Record<string, EnteredDays>>({}),
+  /** The keys are those of the periods, such as "2026-04". Periods that the user hasn't edited are missing. */
+  enteredDays: localField<Record<string, EnteredDays>>({}),
 };
 type ServiceForm = ValuesOf<typeof serviceFormFields>;
 
@@ -55,31 +58,31 @@ export const formValuesFromService = (service: Service) =>
     frequency: service.frequency === "-" ? null : service.frequency,
   });
 
-export const getDueTiming = ({ dueTiming }: Pick<ServiceForm, "dueTiming">) =>
+export const dueTimingOrDefault = ({ dueTiming }: Pick<ServiceForm, "dueTiming">) =>
   dueTiming ?? "After period ends";
 
 /**
  * Removes frequency and due timing from a one-time service before it is saved. The form keeps them, in case the user
  * makes the service recurring again.
  */
-const normalizeRecurrence = (values: ValuesOf<typeof serviceFields>) => ({
+const prepareRecurrenceForSaving = (values: ValuesOf<typeof serviceFields>) => ({
   ...values,
-  ...(values.isRecurring ? { dueTiming: getDueTiming(values) } : { frequency: "-", dueTiming: null }),
+  ...(values.isRecurring ? { dueTiming: dueTimingOrDefault(values) } : { frequency: "-", dueTiming: null }),
 });
 
 export const newServiceInput = (values: ServiceForm) =>
-  filledValues(serviceFields, normalizeRecurrence(values));
+  filledValues(serviceFields, prepareRecurrenceForSaving(values));
 
 export const changedServiceFields = (before: ValuesOf<typeof serviceFields>, values: ServiceForm) =>
-  changedFields(serviceFields, normalizeRecurrence(before), normalizeRecurrence(values));
+  changedFields(serviceFields, prepareRecurrenceForSaving(before), prepareRecurrenceForSaving(values));
 
 const removeEmptyDays = (days: EnteredDays): PeriodDays =>
   Object.fromEntries(Object.entries(days).filter(([, day]) => typeof day === "number"));
 
-/** Returns the days of periods that differ from the service's days. Entered days replace stored ones. */
+/** Returns the overrides of all periods, by the period's key. Entered days replace stored ones. */
 export function mergeOverrides(
   storedOverrides: readonly ScheduleOverride[] = [],
-  enteredDays: ServiceForm["days"],
+  enteredDays: ServiceForm["enteredDays"],
 ) {
   const overrides = new Map<string, PeriodDays>(
     storedOverrides.map(({ periodKey, ...days }) => [periodKey, days]),
@@ -90,11 +93,11 @@ export function mergeOverrides(
   return overrides;
 }
 
-/** Returns the days that apply to periods without overrides. */
-const getServiceDays = ({ startDay, targetDueDay, endDay }: ServiceDays) =>
+/** Returns the days of periods without overrides. */
+const getDefaultPeriodDays = ({ startDay, targetDueDay, endDay }: ServiceDays) =>
   removeEmptyDays({ startDay: startDay ?? 1, targetDueDay, endDay });
 
-/** Returns the periods of the current financial year, with the form's values. */
+/** Returns the periods of the current financial year, with the days that the form shows. */
 export function createPeriods(
   { isRecurring, frequency, ...values }: ServiceForm,
   overrides: ReadonlyMap<string, PeriodDays>,
@@ -102,77 +105,93 @@ export function createPeriods(
 ): SchedulePeriod[] {
   if (!isRecurring) return [];
   return generateSchedule(
-    { frequency, dueTiming: getDueTiming(values), ...getServiceDays(values) },
+    { frequency, dueTiming: dueTimingOrDefault(values), ...getDefaultPeriodDays(values) },
     today,
     overrides,
   );
 }
 
-/** Returns only the periods that the user has edited, so that saving doesn't change what other users have stored. */
+/**
+ * Returns the overrides to save. Periods that the user hasn't edited are left out, because other users may have changed them.
+ */
 export const getEditedOverrides = (
-  { days }: ServiceForm,
+  { enteredDays }: ServiceForm,
   periods: readonly SchedulePeriod[],
   overrides: ReadonlyMap<string, PeriodDays>,
 ): ScheduleOverride[] =>
-  periods.flatMap(({ key }) => (days[key] ? [{ periodKey: key, ...overrides.get(key) }] : []));
+  periods.flatMap(({ key }) => (enteredDays[key] ? [{ periodKey: key, ...overrides.get(key) }] : []));
 
 type ServiceDays = Pick<ServiceForm, PeriodDayField>;
 
-/** Returns the values to set in the form. A day that is emptied in all periods is also removed from the service. */
-function applyEnteredDays(
-  days: ServiceForm["days"],
+/**
+ * Returns the form's new values after the user has edited the days of periods. If the user has emptied a day in all periods,
+ * it is also removed from the service. When the user enters it again, the service gets its stored day back.
+ */
+function createFormChanges(
+  enteredDays: ServiceForm["enteredDays"],
   periods: readonly SchedulePeriod[],
-  before: ServiceDays,
+  storedServiceDays: ServiceDays,
 ): Partial<ServiceForm> {
   const serviceDays = PERIOD_DAY_FIELDS.flatMap((name) => {
-    const emptiedPeriods = periods.filter(({ key }) => days[key]?.[name] === null);
+    const emptiedPeriods = periods.filter(({ key }) => enteredDays[key]?.[name] === null);
     if (emptiedPeriods.length === periods.length) return [[name, null]];
-    return emptiedPeriods.length === 0 ? [[name, before[name]]] : [];
+    return emptiedPeriods.length === 0 ? [[name, storedServiceDays[name]]] : [];
   });
-  return { ...Object.fromEntries(serviceDays), days };
+  return { ...Object.fromEntries(serviceDays), enteredDays };
 }
 
 /**
- * Returns the values to set in the form after the user has typed a day. If all entered days equal the stored ones, none
- * counts as entered. Without `storedOverrides`, the stored days are unknown, and all entered days are kept.
+ * Returns the form's new values after the user has typed a day. `key` identifies the period, and `name` the day. If all
+ * entered days now equal the stored ones, `enteredDays` becomes empty, so there is nothing to save. Without
+ * `storedOverrides`, the stored days are unknown, and all entered days are kept.
  */
-export function enterDay(
-  { days, frequency }: ServiceForm,
+export function changePeriodDay(
+  { enteredDays, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
   { key, name, text }: { key: string; name: PeriodDayField; text: string },
-  before: ServiceDays,
+  storedServiceDays: ServiceDays,
   storedOverrides?: readonly ScheduleOverride[],
 ) {
-  const newDays = { ...days, [key]: { ...days[key], [name]: parseDay(text, maxPeriodDay(frequency)) } };
-  const isUnchanged = ([enteredKey, enteredDays]: [string, EnteredDays]) => {
+  const newDays = {
+    ...enteredDays,
+    [key]: { ...enteredDays[key], [name]: parseDay(text, maxPeriodDay(frequency)) },
+  };
+  const isUnchanged = ([enteredKey, daysOfPeriod]: [string, EnteredDays]) => {
     const override = storedOverrides?.find(({ periodKey }) => periodKey === enteredKey);
-    const originalDays: PeriodDays = { ...getServiceDays(before), ...override };
+    const originalDays: PeriodDays = { ...getDefaultPeriodDays(storedServiceDays), ...override };
     // A stored 0 means that no day is set.
     return PERIOD_DAY_FIELDS.every(
-      (field) => !(field in enteredDays) || (enteredDays[field] ?? 0) === (originalDays[field] ?? 0),
+      (field) => !(field in daysOfPeriod) || (daysOfPeriod[field] ?? 0) === (originalDays[field] ?? 0),
     );
   };
-  return applyEnteredDays(
+  return createFormChanges(
     storedOverrides && Object.entries(newDays).every(isUnchanged) ? {} : newDays,
     periods,
-    before,
+    storedServiceDays,
   );
 }
 
-/** Returns the values to set in the form to give all periods the days of the first one. */
-export function copyFirstPeriod(
-  { days }: ServiceForm,
+/** Returns the form's new values, in which all periods have the days of the first one. */
+export function copyFirstPeriodToAll(
+  { enteredDays }: ServiceForm,
   periods: readonly SchedulePeriod[],
-  before: ServiceDays,
+  storedServiceDays: ServiceDays,
 ) {
   const [first] = periods;
   const copiedDays = Object.fromEntries(
-    PERIOD_DAY_FIELDS.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
+    PERIOD_DAY_FIELDS.map((name) => [
+      name,
+      enteredDays[first.key]?.[name] === null ? null : (first[name] ?? null),
+    ]),
   );
-  return applyEnteredDays(Object.fromEntries(periods.map(({ key }) => [key, copiedDays])), periods, before);
+  return createFormChanges(
+    Object.fromEntries(periods.map(({ key }) => [key, copiedDays])),
+    periods,
+    storedServiceDays,
+  );
 }
 
-/** Returns null if the text has no digits. */
+/** Returns a number from 1 to `maxDay`, or null if the text has no digits. */
 export function parseDay(text: string, maxDay: number): number | null {
   const digits = text.replace(/\D/g, "");
   return digits ? Math.min(Math.max(Number(digits), 1), maxDay) : null;

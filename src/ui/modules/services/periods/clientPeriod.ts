@@ -10,7 +10,6 @@ export interface ClientPeriod {
   endDate?: string | null;
 }
 
-/** The client to whom a period belongs. */
 export interface PeriodClient {
   clientId: string;
   clientName: string;
