@@ -79,7 +79,7 @@ const serviceFields = fieldsFor<"services.create">()({
 });
 const taskFields = fieldsFor<"tasks.create">()({ startDate: "", assigneeIds: [] });
 
-/** Ready-made fields, and a `RecordField` with another control. */
+/** One field of each kind, and a `RecordField` that contains a `MultiSelect`. */
 function ServiceForm() {
   const form = useRecordForm({ ...serviceFields, ...taskFields });
   const [fileName, setFileName] = useState<string>();

@@ -57,6 +57,7 @@ const createRows = (count: number) =>
 const fewRows = createRows(5);
 const manyRows = createRows(20_000);
 
+/** The controls for financial years and dates, and the table with a column for each period. */
 export function Periods() {
   const [year, setYear] = useState(2026);
   const [from, setFrom] = useState("2026-04-01");

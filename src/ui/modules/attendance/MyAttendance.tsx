@@ -21,8 +21,11 @@ import { useOwnShift } from "./useOwnShift";
 
 const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 
-/** Returns the user's attendance on the day to which their next punch belongs. */
-function useCurrentAttendance() {
+/**
+ * Returns the user's attendance on the day to which their next punch belongs. This is yesterday until a night shift that
+ * started then has ended.
+ */
+function useOwnCurrentAttendance() {
   const userId = useAuthStore((store) => store.userId);
   const today = useClockValue(attendanceDay);
   const yesterday = shiftDate(today, -1);
@@ -39,7 +42,7 @@ function useCurrentAttendance() {
 const getCurrentCoords = async () => (await window.api.getApproxLocation().catch(() => null)) ?? {};
 
 export function MyAttendance() {
-  const { query, date, attendance } = useCurrentAttendance();
+  const { query, date, attendance } = useOwnCurrentAttendance();
   const [isRequestingCorrection, setIsRequestingCorrection] = useState(false);
   const shift = useOwnShift();
   const shiftHours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;

@@ -24,9 +24,9 @@ const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
 const AVATAR_TONES = ["brand", "success", "warning", "danger", "neutral"] as const;
 
 /** Chooses a colour by the staff member's id, because several staff members may have the same initials. */
-function toneForKey(key: string) {
+function toneForKey(userId: string) {
   let hash = 0;
-  for (let i = 0; i < key.length; i++) hash = (Math.imul(hash, 31) + key.charCodeAt(i)) >>> 0;
+  for (let i = 0; i < userId.length; i++) hash = (Math.imul(hash, 31) + userId.charCodeAt(i)) >>> 0;
   return AVATAR_TONES[hash % AVATAR_TONES.length];
 }
 

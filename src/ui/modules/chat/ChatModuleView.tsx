@@ -18,7 +18,10 @@ export function ChatModuleView() {
   const [selectedId, setSelectedId] = useTabState<string | null>("selected", null);
   const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
   const isEnlarged = useMediaQuery(ENLARGED_QUERY);
-  /** In an enlarged window, the details cover the messages. The id of the conversation whose details are open there. */
+  /**
+   * The id of the conversation whose details are open while the window is zoomed to about 200%. The details then cover
+   * the messages.
+   */
   const [overlayInfoId, setOverlayInfoId] = useState<string | null>();
   const [isDialogOpen, setIsDialogOpen] = useState(false);
   const [memberSearch, setMemberSearch] = useState("");
@@ -54,8 +57,8 @@ export function ChatModuleView() {
       />
       <OpenRecord record={activeConversation} noun="conversation" fallback={noConversation}>
         {(conversation) =>
-          // A new conversation may not be in the list yet. `OpenRecord` then passes the previous one, if it has
-          // unsaved text.
+          // `conversation` may still be the previous one: `OpenRecord` keeps it open if it has unsaved text, until the
+          // list contains the new conversation.
           conversation.id === activeId ? (
             <>
               <ChatThreadView

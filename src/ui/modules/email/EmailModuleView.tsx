@@ -23,7 +23,7 @@ import { AccountStrip } from "./list/AccountStrip";
 import { FolderColumn } from "./list/FolderColumn";
 import { type SidebarFolder, toFolderQuery } from "./list/folders";
 import { MessageList } from "./list/MessageList";
-import type { MarkMessage } from "./messageMarks";
+import type { MarkMessage } from "./messageMarkButtons";
 import { ReadingPane } from "./reading/ReadingPane";
 
 const NO_IDS: ReadonlySet<string> = new Set();

@@ -11,7 +11,10 @@ interface BankAccountSelectProps {
   value?: string | null;
   onChange: (bankAccountId: string) => void;
   disabled?: boolean;
-  /** Whether the select is on a page, not in a dialog. The page restores unsaved text when the user comes back. */
+  /**
+   * Whether the select is on a page, not in a dialog. If the user leaves the page while adding a bank account, what they have
+   * typed is restored when they come back.
+   */
   isOnPage?: boolean;
 }
 

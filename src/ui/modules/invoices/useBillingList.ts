@@ -40,11 +40,12 @@ export const useBillingRows = <T extends BillingDocument>(
     [documents, getDate],
   );
 
-/** The documents of one financial year, for a `BillingToolbar` and a `DataTable`. */
+/** Returns the documents of one financial year, with the props for a `BillingToolbar` and a `DataTable`. */
 export function useBillingList<T extends BillingDocument>(
-  ...documents: Parameters<typeof useBillingRows<T>>
+  documents: readonly T[] | undefined,
+  getDate: (document: T) => string,
 ) {
-  const rows = useBillingRows(...documents);
+  const rows = useBillingRows(documents, getDate);
   const [year, setYear] = useStateWithDefault(financialYearOf(useToday()));
   const rowsOfYear = useMemo(
     () => rows?.filter(({ financialYear }) => financialYear === String(year)),

@@ -7,7 +7,6 @@ import { QueryState } from "@/ui/records/QueryState";
 import type { CsvFile } from "./ExportCsvButton";
 import { type ReportColumn, toExportRows } from "./reportColumns";
 
-/** The rows of a report, and the query that loads their data. */
 export interface ReportData<Row> {
   rows: readonly Row[];
   query: { data: unknown; error: unknown; isFetching: boolean; refetch: () => unknown };

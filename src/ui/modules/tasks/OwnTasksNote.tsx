@@ -28,15 +28,15 @@ function RestrictedAccessNote({ children }: { children: ReactNode }) {
   );
 }
 
-/** For screens with lists and counts of tasks. */
+/** Tells users who can't see all tasks that the lists and counts of a screen only include their own tasks. */
 export const OwnTasksNote = () => (
   <RestrictedAccessNote>
     Showing only tasks you're assigned to or reviewing — not the whole firm's.
   </RestrictedAccessNote>
 );
 
-/** For screens with service periods, because their status depends on tasks. */
-export const OwnPeriodsNote = () => (
+/** Tells users who can't see all tasks that the status of each service period only depends on their own tasks. */
+export const OwnTasksInPeriodsNote = () => (
   <RestrictedAccessNote>
     Only tasks you're assigned to or reviewing count here. Periods that colleagues work on, or have filed, are
     shown as open.

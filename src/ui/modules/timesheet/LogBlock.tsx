@@ -18,7 +18,8 @@ interface LogBlockProps {
   onClick?: (log: TimesheetLog) => void;
 }
 
-const offsetToLabel = (offset: number) => slotToLabel(Math.round(offset * SLOTS_PER_HOUR));
+const formatTimeOfDay = (hoursSinceMidnight: number) =>
+  slotToLabel(Math.round(hoursSinceMidnight * SLOTS_PER_HOUR));
 
 /** A timesheet entry on the timeline. All entries for a task have the same colour. */
 export function LogBlock({ log, onClick }: LogBlockProps) {
@@ -45,7 +46,7 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
       {/* An entry of 15 minutes has only one line, so its times are omitted. The timeline shows them. */}
       {!isSingleLine && (
         <small className={cn("truncate text-micro", hue.text)}>
-          {offsetToLabel(start)} – {offsetToLabel(end)}
+          {formatTimeOfDay(start)} – {formatTimeOfDay(end)}
         </small>
       )}
       {name && (

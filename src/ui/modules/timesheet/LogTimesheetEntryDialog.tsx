@@ -87,7 +87,8 @@ export function LogTimesheetEntryDialog({
           const changesWithoutTask = before.taskId
             ? { taskId: null, name: name?.trim() }
             : { name: changedName };
-          // If an entry was stored without its task, the form may still have the task. So it is sent again.
+          // An earlier save may have changed the type to "Non Task Linked Time", which removes the task, without
+          // getting an answer. If the user then changes the type back, the task is sent again.
           const changesWithTask = { taskId: (changes.logType && values.taskId) || taskId };
           return updateLog({
             id: log.id,

@@ -12,7 +12,7 @@ import { useTodayInIndia } from "./useTodayInIndia";
 export const ALL_USERS = "all";
 
 /** Returns all current staff members, and former ones who logged time on the day. */
-function useMembers(day: string) {
+function useTimesheetMembers(day: string) {
   const query = useEmployees();
   const summaries = useTimesheetSummaryByRange({ from: day, to: day }).data;
   const currentMembers = query.data?.map(
@@ -37,15 +37,16 @@ function useMembers(day: string) {
 const resolveUserFilter = (members: readonly TeamMember[], selectedId: string) =>
   members.some(({ userId }) => userId === selectedId) ? selectedId : ALL_USERS;
 
-interface TeamFilterProps {
+interface StaffMemberFilterProps {
   day: string;
   /** A staff member's id, or `ALL_USERS`. */
   value: string;
   onValueChange: (userId: string) => void;
 }
 
-export function TeamFilter({ day, value, onValueChange }: TeamFilterProps) {
-  const { members } = useMembers(day);
+/** Offers the staff members whom `TeamTimesheet` shows for the day. */
+export function StaffMemberFilter({ day, value, onValueChange }: StaffMemberFilterProps) {
+  const { members } = useTimesheetMembers(day);
   return (
     <div className="w-44">
       <Select
@@ -69,7 +70,7 @@ interface TeamTimesheetProps {
 
 /** The timesheets of all staff members whom the user may see, for one day. */
 export function TeamTimesheet({ day, userFilter }: TeamTimesheetProps) {
-  const { query, members } = useMembers(day);
+  const { query, members } = useTimesheetMembers(day);
   const isToday = useTodayInIndia() === day;
   const canSeeStaff = usePermissions().can("team", "view");
   const activeFilter = resolveUserFilter(members, userFilter);

@@ -66,7 +66,8 @@ export function TimeTable({ corner, columnCount, headers, hasNowLine, children }
           </tbody>
         </table>
         {hasNowLine && (
-          // The line for the current time. It is behind the entries. `DayColumn` draws another line in front of them.
+          // The line for the current time, across all columns. The entries cover it, so `DayColumn` draws another line
+          // in front of today's entries.
           <div
             className="pointer-events-none absolute right-0 border-red-tint border-t before:absolute before:-top-1.25 before:left-0 before:size-2.25 before:rounded-full before:bg-red"
             style={{ left: HOURS_WIDTH, top: `calc(${HEADER_HEIGHT}px + var(--now) * ${HOUR_HEIGHT}px)` }}

@@ -7,7 +7,7 @@ import { TabBody } from "@/ui/kit/TabBody";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { LogTimesheetEntryDialog } from "./LogTimesheetEntryDialog";
 import { OwnTimesheet } from "./OwnTimesheet";
-import { ALL_USERS, TeamFilter, TeamTimesheet } from "./TeamTimesheet";
+import { ALL_USERS, StaffMemberFilter, TeamTimesheet } from "./TeamTimesheet";
 import { TimesheetToolbar } from "./TimesheetToolbar";
 import { PERIOD_OPTIONS, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
 import { useTimeSelection } from "./useTimeSelection";
@@ -55,7 +55,7 @@ export function TimesheetDashboard() {
         onAdd={() => setDialog({})}
       >
         {isTeamView ? (
-          <TeamFilter day={from} value={teamUserFilter} onValueChange={setTeamUserFilter} />
+          <StaffMemberFilter day={from} value={teamUserFilter} onValueChange={setTeamUserFilter} />
         ) : (
           <PillRadioGroup
             aria-label="Period"

@@ -7,8 +7,9 @@ const AUTO_SCROLL_MAX_SPEED = 18;
 /** Scrolling starts with a delay. Otherwise, a click near the edge would scroll and select more than one slot. */
 const SCROLL_DELAY_MS = 250;
 
-const getScrollSpeed = (depth: number) =>
-  Math.ceil(Math.min(1, depth / AUTO_SCROLL_EDGE) * AUTO_SCROLL_MAX_SPEED);
+/** Returns pixels for each animation frame. */
+const getScrollSpeed = (pixelsIntoEdge: number) =>
+  Math.ceil(Math.min(1, pixelsIntoEdge / AUTO_SCROLL_EDGE) * AUTO_SCROLL_MAX_SPEED);
 
 /** Scrolls while the pointer is near the edge, faster if it is nearer. Returns a function that stops this. */
 export function scrollAtEdges(

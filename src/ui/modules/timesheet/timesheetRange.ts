@@ -16,7 +16,7 @@ export function rangeFor(period: Period, day: string): { from: string; to: strin
   return { from, to: shiftDate(from, 6) };
 }
 
-/** Moves a day by one period. A month after 31 January is the last day of February. */
+/** Returns the date one period later (1) or earlier (-1). A month after 31 January is the last day of February. */
 export function shiftAnchor(period: Period, day: string, direction: 1 | -1): string {
   if (period !== "Monthly") return shiftDate(day, period === "Daily" ? direction : 7 * direction);
   const month = shiftMonth(day, direction);

@@ -42,7 +42,7 @@ export function ActionComposerModal({ isOpen, ...composer }: ComposerProps & { i
   const lastField = useRef<keyof AgentMessage>("body");
   if (!isOpen) return null;
   return (
-    <ComposerDialog
+    <MessageDialog
       {...composer}
       showsTemplates={showsTemplates}
       onToggleTemplates={() => setShowsTemplates(!showsTemplates)}
@@ -51,14 +51,14 @@ export function ActionComposerModal({ isOpen, ...composer }: ComposerProps & { i
   );
 }
 
-interface ComposerDialogProps extends ComposerProps {
+interface MessageDialogProps extends ComposerProps {
   showsTemplates: boolean;
   onToggleTemplates: () => void;
   /** The field that had the focus last. Variables are inserted there. */
   lastField: RefObject<keyof AgentMessage>;
 }
 
-function ComposerDialog({
+function MessageDialog({
   module,
   recipientRoles,
   message: originalMessage,
@@ -67,7 +67,7 @@ function ComposerDialog({
   showsTemplates,
   onToggleTemplates,
   lastField,
-}: ComposerDialogProps) {
+}: MessageDialogProps) {
   const [changes, setChanges] = useDialogState<Partial<AgentMessage>>("message", {});
   const message = { ...originalMessage, ...changes };
   const changeMessage = (newTexts: Partial<AgentMessage>) => setChanges((now) => ({ ...now, ...newTexts }));

@@ -11,6 +11,7 @@ import { FIRE_STATUS_LABEL, FIRE_STATUS_VARIANT, fireLogColumns } from "./fireLo
 
 const STATUS_ICON = { success: CircleCheck, partial: TriangleAlert, failed: CircleX, skipped: SkipForward };
 
+/** The history has no text search. */
 const getSearchTexts = () => [];
 const FILTERS = { status: { getValues: ({ status }: AgentFireLogEntry) => status } };
 

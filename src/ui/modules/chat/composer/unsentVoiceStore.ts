@@ -1,7 +1,6 @@
 import { create } from "zustand";
 import type { RendererInput } from "@/contract/registry";
 
-/** The input with which a voice message is sent. */
 export interface VoiceMessageInput extends RendererInput<"chat.uploadAttachment"> {
   durationSeconds: number;
 }

@@ -54,12 +54,12 @@ export function formatTimestamp(timestamp: string, today: string): string {
 }
 
 /** Whether Kavlo itself writes in the conversation, for example its daily summary. Users can't answer there. */
-export const isKavloConversation = ({ participants }: ChatConversation): boolean =>
+export const isConversationWithKavlo = ({ participants }: ChatConversation): boolean =>
   participants.some(({ userId }) => userId === KAVLO_SENDER.id);
 
 /** False for client groups and for the conversation with Kavlo. */
 export const isOneToOne = (conversation: ChatConversation): boolean =>
-  conversation.kind === "direct" && !isKavloConversation(conversation);
+  conversation.kind === "direct" && !isConversationWithKavlo(conversation);
 
 /** In a client group, returns the first of the other participants. */
 export const otherParticipant = ({ participants }: ChatConversation, userId?: string) =>

@@ -14,7 +14,7 @@ import {
 } from "@/ui/modules/chat/ConversationAvatar";
 import { MessageComposer } from "@/ui/modules/chat/composer/MessageComposer";
 import { useVoiceRecorder } from "@/ui/modules/chat/composer/useVoiceRecorder";
-import { isKavloConversation, isOneToOne, otherParticipant } from "@/ui/modules/chat/list/conversations";
+import { isConversationWithKavlo, isOneToOne, otherParticipant } from "@/ui/modules/chat/list/conversations";
 import { QueryState } from "@/ui/records/QueryState";
 import { groupByDay } from "./groupByDay";
 import { MessageBubble } from "./MessageBubble";
@@ -64,7 +64,7 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
       </header>
       {/* The `key` makes each conversation start at its latest message. */}
       <Messages key={id} conversation={conversation} mentionCandidates={mentionCandidates} />
-      {isKavloConversation(conversation) ? (
+      {isConversationWithKavlo(conversation) ? (
         <footer className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
           <p>Kavlo only brings news here, and reads no answers.</p>
           {recorder.recordingConversation && (

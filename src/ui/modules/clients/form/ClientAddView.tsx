@@ -10,7 +10,7 @@ import { TextField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { CurrencyField, EntityField } from "./businessFields";
+import { BusinessEntityField, CurrencyField } from "./businessFields";
 import { clientFields, clientFormFields, gstFieldsFromForm, REQUIRED_FIELD_LABELS } from "./clientForm";
 import { GstAndAddressSection } from "./GstAndAddressSection";
 
@@ -60,7 +60,13 @@ function ClientForm({ client }: { client?: ClientRecord }) {
       <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={goBackFromForm} backLabel={label} />
       <ScreenBody>
         <FormSection title="Business">
-          <EntityField form={form} name="businessEntity" label="Business Entity" required disabled={!isNew} />
+          <BusinessEntityField
+            form={form}
+            name="businessEntity"
+            label="Business Entity"
+            required
+            disabled={!isNew}
+          />
           <TextField
             form={form}
             name="businessName"

@@ -36,6 +36,6 @@ export const CurrencyField = <Values,>(field: FieldProps<Values>) => (
 );
 
 /** The legal form of a business, such as "Private Limited Company". */
-export const EntityField = <Values,>(field: Omit<PicklistFieldProps<Values>, "list" | "noun">) => (
+export const BusinessEntityField = <Values,>(field: Omit<PicklistFieldProps<Values>, "list" | "noun">) => (
   <PicklistField {...field} list="business_entities" noun="business entity" />
 );

@@ -48,7 +48,10 @@ export const REQUIRED_FIELD_LABELS = {
 
 /** The last GSTIN that the user has verified in a form. */
 interface Verification extends VerifiedGstin {
-  /** The values that were filled in for this GSTIN. */
+  /**
+   * The values that `fillFromGstin` has filled in. If the user then verifies another GSTIN, the new values replace these,
+   * but not values that the user has typed.
+   */
   filled: Partial<Record<FilledFieldName, string>>;
 }
 type FilledFieldName =
@@ -68,8 +71,8 @@ export const clientFormFields = { ...clientFields, ...gstinVerificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 
 /**
- * Returns the GST details to save with the form's GSTIN. `storedGstin` is omitted for a new client, which has no old
- * details to clear.
+ * Returns the GST details to save with the form's GSTIN. If this differs from `storedGstin`, the stored details of the old
+ * GSTIN are cleared. For a new client, `storedGstin` is omitted.
  */
 export const gstFieldsFromForm = (
   { gstin, verification }: Pick<ClientForm, "gstin" | "verification">,

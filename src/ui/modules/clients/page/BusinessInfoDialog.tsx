@@ -1,5 +1,5 @@
 import type { ClientRecord } from "@/ui/data/clients";
-import { CountryField, EntityField, StateField } from "@/ui/modules/clients/form/businessFields";
+import { BusinessEntityField, CountryField, StateField } from "@/ui/modules/clients/form/businessFields";
 import { clientFields } from "@/ui/modules/clients/form/clientForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -29,7 +29,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
     >
       <FieldGrid>
         <TextField form={form} name="businessName" label="Business Name" required />
-        <EntityField form={form} name="businessEntity" label="Entity Type" required />
+        <BusinessEntityField form={form} name="businessEntity" label="Entity Type" required />
         <TextField form={form} name="legalName" label="Legal Name" required />
         <TextField form={form} name="clientCode" label="Unique ID" required mono />
         <TextField form={form} name="contactName" label="Contact" />

@@ -23,14 +23,14 @@ import { useToday } from "@/ui/kit/useToday";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
-import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
+import { OwnTasksInPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
-/** The client's recurring services with their tasks. There are no services until everything is loaded. */
-export function useClientPeriods(clientId: string) {
+/** Returns the client's recurring services with their tasks. There are no services until everything is loaded. */
+export function useRecurringClientServices(clientId: string) {
   const enrollmentsQuery = useClientServiceEnrollments(clientId);
   const servicesQuery = useServices();
   const tasksQuery = useClientTasks(clientId);
@@ -53,7 +53,7 @@ export function useClientPeriods(clientId: string) {
 }
 
 interface ClientPeriodsCardProps {
-  periods: ReturnType<typeof useClientPeriods>;
+  recurringServices: ReturnType<typeof useRecurringClientServices>;
   icon: LucideIcon;
   title: string;
   /** The heading of the first column, such as "Service". */
@@ -74,7 +74,7 @@ interface ClientPeriodsCardProps {
 
 /** A table of the client's recurring services, with a column for each period of a financial year. */
 export function ClientPeriodsCard({
-  periods: { query, enrollments, findTask },
+  recurringServices: { query, enrollments, findTask },
   icon,
   title,
   rowHeading,
@@ -101,7 +101,7 @@ export function ClientPeriodsCard({
   }
   return (
     <>
-      <OwnPeriodsNote />
+      <OwnTasksInPeriodsNote />
       <SectionCard
         icon={icon}
         title={title}

@@ -1,11 +1,11 @@
 import { ShieldCheck } from "lucide-react";
 import { filingState } from "@/rules/services/periodMatrix";
-import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
+import { ClientPeriodsCard, useRecurringClientServices } from "./ClientPeriodsCard";
 
 /** Shows for each period whether a return is due and not filed. */
 export const ComplianceTab = ({ clientId }: { clientId: string }) => (
   <ClientPeriodsCard
-    periods={useClientPeriods(clientId)}
+    recurringServices={useRecurringClientServices(clientId)}
     icon={ShieldCheck}
     title="Compliance"
     rowHeading="Return"

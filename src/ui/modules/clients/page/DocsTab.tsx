@@ -41,7 +41,10 @@ const COLUMNS: TableColumn<DocInOutEntry>[] = [
   filesColumn(({ fileCount }) => fileCount),
 ];
 
-/** The register of original documents. Adding entries isn't possible yet, so it is empty. */
+/**
+ * The register of original documents. Adding entries isn't possible yet, so it is empty. `ClientDocumentsTab` shows the
+ * client's files.
+ */
 export const DocsTab = ({ docs }: { docs: readonly DocInOutEntry[] }) => (
   <SectionCard
     icon={ArrowLeftRight}

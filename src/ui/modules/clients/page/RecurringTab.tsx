@@ -8,12 +8,12 @@ import { useToday } from "@/ui/kit/useToday";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod, PeriodClient } from "@/ui/modules/services/periods/clientPeriod";
 import { TriggerTaskDialog } from "@/ui/modules/services/periods/TriggerTaskDialog";
-import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
+import { ClientPeriodsCard, useRecurringClientServices } from "./ClientPeriodsCard";
 
 /** The status of the client's recurring work for each period, and a button that creates the tasks for this month. */
 export function RecurringTab({ clientId, clientName }: PeriodClient) {
-  const periods = useClientPeriods(clientId);
-  const { enrollments, findTask } = periods;
+  const recurringServices = useRecurringClientServices(clientId);
+  const { enrollments, findTask } = recurringServices;
   const [openedPeriod, setOpenedPeriod] = useState<ClientPeriod>();
   const [isTriggering, setIsTriggering] = useState(false);
 
@@ -36,7 +36,7 @@ export function RecurringTab({ clientId, clientName }: PeriodClient) {
   return (
     <>
       <ClientPeriodsCard
-        periods={periods}
+        recurringServices={recurringServices}
         icon={Repeat}
         title="Recurring Services"
         rowHeading="Service"

@@ -19,8 +19,8 @@ import { VirtualRows } from "@/ui/kit/tables/VirtualRows";
 import { compareNames } from "@/ui/kit/text";
 import { useToday } from "@/ui/kit/useToday";
 import { QueryState } from "@/ui/records/QueryState";
-import { StartFromDialog } from "./StartFromDialog";
-import { useServiceUpdates } from "./useServiceUpdates";
+import { FirstServiceMonthDialog } from "./FirstServiceMonthDialog";
+import { useUpdateClientServices } from "./useUpdateClientServices";
 
 const FILTERS = [
   { id: "enabled", label: "Enabled" },
@@ -72,7 +72,7 @@ const buildRows = (categories: readonly Category[], expandedCategories: Readonly
 export function ServicesTab({ clientId }: { clientId: string }) {
   const query = useClientServiceEnrollments(clientId);
   const today = useToday();
-  const { updateServices, isEnabled } = useServiceUpdates(clientId);
+  const { updateServices, isEnabled } = useUpdateClientServices(clientId);
   const [filter, setFilter] = useState("enabled");
   const [search, setSearch] = useState("");
   const [expandedCategories, setExpandedCategories] = useState<ReadonlySet<string>>(new Set());
@@ -106,7 +106,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
   }
 
   /** Opens the dialog for the first month of recurring services. Other services are enabled immediately. */
-  function askStartFrom(services: readonly ClientServiceEnrollment[]) {
+  function askForFirstMonth(services: readonly ClientServiceEnrollment[]) {
     const [recurring, others] = [
       services.filter(isRecurring),
       services.filter((service) => !isRecurring(service)),
@@ -117,7 +117,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
 
   const handleToggle = (services: readonly ClientServiceEnrollment[], enabled: boolean) => {
     const servicesToChange = services.filter((service) => isEnabled(service) !== enabled);
-    return enabled ? askStartFrom(servicesToChange) : updateServices(servicesToChange, false);
+    return enabled ? askForFirstMonth(servicesToChange) : updateServices(servicesToChange, false);
   };
 
   const renderCells = ({ category, service }: Row) =>
@@ -172,7 +172,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
               size="sm"
               className="-mx-2.5"
               title="Change the first month this client's filings are handled"
-              onClick={() => askStartFrom([service])}
+              onClick={() => askForFirstMonth([service])}
             >
               {service.activeFrom ? formatMonthKey(service.activeFrom) : "All periods"}
             </Button>
@@ -243,7 +243,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
         </QueryState>
       )}
       {servicesToStart && (
-        <StartFromDialog
+        <FirstServiceMonthDialog
           services={servicesToStart}
           onSave={(month, originalMonth) => updateServices(servicesToStart, true, month, originalMonth)}
           onClose={() => setServicesToStart(undefined)}

@@ -9,7 +9,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { moveFocusBetweenRows } from "@/ui/kit/moveFocusBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { startOfMinute, useClockValue } from "@/ui/kit/useClockValue";
-import type { MarkMessage } from "@/ui/modules/email/messageMarks";
+import type { MarkMessage } from "@/ui/modules/email/messageMarkButtons";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { FOLDER_META, type SidebarFolder } from "./folders";

@@ -5,7 +5,7 @@ import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Icon } from "@/ui/kit/Icon";
 import { useToday } from "@/ui/kit/useToday";
 import { formatDate } from "@/ui/modules/email/formatDate";
-import { type MarkMessage, messageMarks } from "@/ui/modules/email/messageMarks";
+import { type MarkMessage, messageMarkButtons } from "@/ui/modules/email/messageMarkButtons";
 import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
 import type { SidebarFolder } from "./folders";
 import { displayPartyFor } from "./listedMessages";
@@ -61,21 +61,23 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMarkMessage, sel
           </time>
         </div>
         <div className="flex items-center">
-          {messageMarks(message).map(({ name, icon, isSet, title: markTitle, activeClass, toggledFlag }) => (
-            <button
-              key={name}
-              type="button"
-              title={markTitle}
-              aria-label={`${markTitle}: ${title}`}
-              onClick={() => onMarkMessage(toggledFlag)}
-              className={cn(
-                "relative -my-0.5 grid size-6 shrink-0 place-items-center rounded-full first:-ml-1.25 hover:bg-search-hover",
-                isSet ? activeClass : "text-fainter hover:text-muted",
-              )}
-            >
-              <Icon icon={icon} size={14} />
-            </button>
-          ))}
+          {messageMarkButtons(message).map(
+            ({ name, icon, isSet, title: markTitle, activeClass, toggledFlag }) => (
+              <button
+                key={name}
+                type="button"
+                title={markTitle}
+                aria-label={`${markTitle}: ${title}`}
+                onClick={() => onMarkMessage(toggledFlag)}
+                className={cn(
+                  "relative -my-0.5 grid size-6 shrink-0 place-items-center rounded-full first:-ml-1.25 hover:bg-search-hover",
+                  isSet ? activeClass : "text-fainter hover:text-muted",
+                )}
+              >
+                <Icon icon={icon} size={14} />
+              </button>
+            ),
+          )}
           <span className={cn("min-w-0 flex-1 truncate", !isRead && "font-semibold text-primary")}>
             {title}
           </span>

@@ -11,7 +11,7 @@ import {
 import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { type MarkMessage, messageMarks } from "@/ui/modules/email/messageMarks";
+import { type MarkMessage, messageMarkButtons } from "@/ui/modules/email/messageMarkButtons";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { MailCard } from "./MailCard";
 import { MoveButton } from "./MoveButton";
@@ -82,7 +82,7 @@ export function ReadingPane({
         <h1 className="min-w-0 flex-1 truncate font-bold text-primary text-title tracking-[-0.015em]">
           {message.subject || "(no subject)"}
         </h1>
-        {messageMarks(message).map(({ name, icon, isSet, title, activeClass, toggledFlag }) => (
+        {messageMarkButtons(message).map(({ name, icon, isSet, title, activeClass, toggledFlag }) => (
           <RoundButton
             key={name}
             icon={icon}

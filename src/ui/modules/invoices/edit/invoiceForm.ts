@@ -57,7 +57,6 @@ export const toEditorLine = ({
   fyYear: financialYearOfPeriod(line.servicePeriodKey),
 });
 
-/** Converts the fields of a stored invoice to those of the form. */
 export const toInvoiceFormFields = ({ lineItems, ...stored }: StoredFields<typeof invoiceFormFields>) => ({
   ...stored,
   ...(Array.isArray(lineItems) && { lineItems: lineItems.map(toEditorLine) }),

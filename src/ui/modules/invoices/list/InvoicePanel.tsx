@@ -20,7 +20,7 @@ import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillin
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
-import { invoiceCards } from "./invoiceCards";
+import { invoiceTotalCards } from "./invoiceTotalCards";
 
 const getInvoiceDate = ({ issueDate }: Invoice) => issueDate;
 
@@ -55,7 +55,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the user switches between proformas and invoices
   useEffect(showFirstPage, [documentType]);
 
-  const cards = invoiceCards(documentType).map(({ label, isIncluded, getAmount }) => {
+  const cards = invoiceTotalCards(documentType).map(({ label, isIncluded, getAmount }) => {
     const includedInvoices = list.filteredRecords.filter(isIncluded);
     return {
       label: query.data ? `${label} (${includedInvoices.length})` : label,

@@ -128,7 +128,9 @@ const LabeledValue = ({ label, value, isCode }: { label: string; value?: string 
 const HEADERS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
 const FIRST_NUMBER_COLUMN = HEADERS.indexOf("Qty");
 
-/** The SGST of a line, which is equal to its CGST: "₹90 (9%)". */
+/**
+ * Each line's tax is half SGST (for the state) and half CGST (for the country). Returns one half, such as "₹90 (9%)".
+ */
 function formatHalfTax({ amount, total, taxRatePercent }: InvoiceLineItem): string {
   return taxRatePercent
     ? `${formatAmount(halfTax(roundToPaise(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`

@@ -4,7 +4,7 @@ import { leadName, useConvertLeadToClient, useLead } from "@/ui/data/leads";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
+import { BusinessEntityField, CurrencyField } from "@/ui/modules/clients/form/businessFields";
 import {
   commonClientFields,
   gstFieldsFromForm,
@@ -88,7 +88,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
       />
       <ScreenBody>
         <FormSection title="Business Info">
-          <EntityField form={form} name="businessEntity" label="Business Entity" required />
+          <BusinessEntityField form={form} name="businessEntity" label="Business Entity" required />
           <TextField form={form} name="businessName" label="Business Name" required />
           <TextField form={form} name="legalName" label="Legal Name" required />
           <TextField

@@ -3,7 +3,7 @@ import { useCreateLead, useUpdateLead } from "@/ui/data/leads";
 import { useAssignableOptions, useMemberName } from "@/ui/data/team";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
-import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
+import { BusinessEntityField, CurrencyField } from "@/ui/modules/clients/form/businessFields";
 import { billingFields, fillFromGstin, gstinVerificationField } from "@/ui/modules/clients/form/clientForm";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -72,7 +72,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
         <FieldGrid columns={3}>
           <TextField form={form} name="contactPersonName" label="Contact Person Name" required />
           <TextField form={form} name="businessName" label="Business Name" />
-          <EntityField form={form} name="businessEntity" label="Business Entity" />
+          <BusinessEntityField form={form} name="businessEntity" label="Business Entity" />
           <TextField form={form} name="mobile" label="Mobile Number" mono />
           <TextField form={form} name="email" label="Email" type="email" />
           <TextField form={form} name="referredBy" label="Referred By" />

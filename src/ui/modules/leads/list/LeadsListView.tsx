@@ -26,7 +26,7 @@ import { leadColumns } from "./leadColumns";
 
 const compareLeadNames = (one: Lead, other: Lead) => compareNames(leadName(one), leadName(other));
 const getSearchTexts = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
-/** A lead can be both converted and lost, because these depend on different fields. */
+/** For the cards above the list. A lead can be both converted and lost, because these depend on different fields. */
 const getLeadKinds = (lead: Lead) => [
   isOpen(lead) && "Open",
   isConverted(lead) && "Converted",

@@ -69,7 +69,7 @@ export function LeadActivity({ leadId }: { leadId: string }) {
           </div>
         )}
       </div>
-      <Composer leadId={leadId} onLogged={() => scrollContainer.current?.scrollTo({ top: 0 })} />
+      <ActivityComposer leadId={leadId} onLogged={() => scrollContainer.current?.scrollTo({ top: 0 })} />
     </section>
   );
 }
@@ -97,7 +97,8 @@ function ActivityEntry({ entry }: { entry: AuditLogEntry }) {
   );
 }
 
-function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
+/** Adds a note, a call or an email to the lead's activity. */
+function ActivityComposer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
   const logActivity = useLogLeadActivity();
   const { text, setText, body, unavailableReason, removeSent } = useComposer(`lead ${leadId} log`);
   const [kindLabel, setKindLabel] = useTabState<keyof typeof KINDS>("logKind", "Note");

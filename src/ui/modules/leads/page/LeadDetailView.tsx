@@ -52,7 +52,6 @@ const TABS: LeadTab[] = [
   },
 ];
 
-/** The page of a lead. */
 export function LeadDetailView({ leadId }: { leadId: string }) {
   const query = useLead(leadId);
   const [selectedTab, setTab] = useTabState("tab", "notes");

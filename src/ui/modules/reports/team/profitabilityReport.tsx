@@ -55,7 +55,8 @@ const TASK_COLUMNS: ReportColumn<TaskRow>[] = [
   ...PROFIT_COLUMNS,
 ];
 
-const withIds = <Row extends { id: string | null }>(rows: readonly Row[] = []) =>
+/** Revenue that belongs to no record has the id null, but tables need a text. */
+const replaceNullIds = <Row extends { id: string | null }>(rows: readonly Row[] = []) =>
   rows.map((row) => ({ ...row, id: row.id ?? "" }));
 
 /** Shows the billed revenue minus the cost of the logged time and the expenses. */
@@ -97,7 +98,7 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
             <ReportTable
               query={query}
               columns={ROLLUP_COLUMNS}
-              rows={withIds(data?.byClient)}
+              rows={replaceNullIds(data?.byClient)}
               emptyText={{
                 title: "No client data",
                 description: "No billed revenue in this date range.",
@@ -108,7 +109,7 @@ export const PROFITABILITY_REPORT: Report<DateRange> = {
             <ReportTable
               query={query}
               columns={ROLLUP_COLUMNS}
-              rows={withIds(data?.byTeamMember)}
+              rows={replaceNullIds(data?.byTeamMember)}
               emptyText={{
                 title: "No team member data",
                 description: "No task-attributed revenue in this date range.",

@@ -2,9 +2,9 @@ import { Pencil } from "lucide-react";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import { useCreateBillingOrg, useUpdateBillingOrg } from "@/ui/data/billingOrgs";
 import {
+  BusinessEntityField,
   CountryField,
   CurrencyField,
-  EntityField,
   StateField,
 } from "@/ui/modules/clients/form/businessFields";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -79,7 +79,12 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
           mono
         />
         <CurrencyField form={form} name="currency" label="Currency" className="col-start-1" />
-        <EntityField form={form} name="businessEntity" label="Business Entity" placeholder="Select entity" />
+        <BusinessEntityField
+          form={form}
+          name="businessEntity"
+          label="Business Entity"
+          placeholder="Select entity"
+        />
         <TextField form={form} name="businessType" label="Business Type" />
         <TextField form={form} name="gstin" label="GSTIN" mono capitals />
         <TextField form={form} name="pan" label="PAN" mono capitals className="col-span-2" />

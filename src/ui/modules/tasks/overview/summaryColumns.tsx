@@ -8,7 +8,7 @@ import { personInitials } from "@/ui/kit/text";
 
 const percentDone = ({ completed, total }: TaskGroupStats) => (total > 0 ? (completed / total) * 100 : 0);
 
-function getPercentTone(stats: TaskGroupStats): string {
+function percentDoneClass(stats: TaskGroupStats): string {
   const percent = percentDone(stats);
   if (percent >= 75) return "text-success";
   return percent >= 40 ? "text-warning" : "text-danger";
@@ -89,7 +89,7 @@ export function summaryColumns(
     },
     {
       ...percentColumn,
-      cell: (stats) => <span className={getPercentTone(stats)}>{percentColumn.cell(stats)}</span>,
+      cell: (stats) => <span className={percentDoneClass(stats)}>{percentColumn.cell(stats)}</span>,
       total: () => (grandTotal.total > 0 ? percentColumn.cell(grandTotal) : "—"),
     },
   ];

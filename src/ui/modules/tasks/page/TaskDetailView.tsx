@@ -4,8 +4,8 @@ import { useTaskDetail } from "@/ui/data/tasks";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { SectionNav } from "./SectionNav";
 import { SectionStateContext } from "./sectionState";
+import { TaskDetailsPanel } from "./TaskDetailsPanel";
 import { TaskHeader } from "./TaskHeader";
-import { TaskPanel } from "./TaskPanel";
 import { TASK_SECTIONS } from "./taskSections";
 
 export function TaskDetailView({ taskId }: { taskId: string }) {
@@ -36,7 +36,7 @@ function TaskPage({ task }: { task: Task }) {
             {section.content({ task, budgetMinutes, onBudgetChange: setBudgetMinutes })}
           </SectionStateContext>
         </section>
-        <TaskPanel task={task} />
+        <TaskDetailsPanel task={task} />
       </div>
     </>
   );

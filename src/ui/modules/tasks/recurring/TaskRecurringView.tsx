@@ -31,7 +31,7 @@ import { CompliancePeriodDialog } from "@/ui/modules/services/periods/Compliance
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
-import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
+import { OwnTasksInPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useStateWithDefault } from "@/ui/navigation/useStateWithDefault";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
@@ -205,7 +205,7 @@ export function TaskRecurringView() {
           <FinancialYearSwitcher year={year} onChange={setYear} />
         </div>
       </div>
-      <OwnPeriodsNote />
+      <OwnTasksInPeriodsNote />
       {enrollmentsQuery.isFetching && processedCount < clientCount && (
         <p role="status" className="shrink-0 text-faint text-small">
           Loading the services of {pluralize(clientCount, "client")}: {formatNumber(processedCount)} done…

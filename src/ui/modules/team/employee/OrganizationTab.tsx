@@ -6,6 +6,7 @@ import { useShellStore } from "@/ui/navigation/shellStore";
 import { EmployeeInfoCard } from "./EmployeeInfoCard";
 import { ShiftName } from "./ShiftName";
 
+/** The employee's position in the firm: role, department, manager and shift. */
 export function OrganizationTab({ employee }: { employee: EmployeeDetail }) {
   const { reportingTo, reportingToName, joiningDate } = employee;
   return (

@@ -23,7 +23,7 @@ const ROLE_VARIANT: Partial<Record<string, BadgeVariant>> = {
 };
 
 /** For numbers that the server doesn't provide yet. The cells show "—". */
-const uncountedColumn = (header: string) =>
+const unavailableNumberColumn = (header: string) =>
   textColumn<TeamMember>(header, () => undefined, { width: 86, grows: false });
 
 export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<TeamMember>[] => [
@@ -52,9 +52,9 @@ export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<T
     ({ status }) => STAFF_STATUS[status].label,
     ({ status }) => STAFF_STATUS[status].variant,
   ),
-  uncountedColumn("Clients"),
-  uncountedColumn("Tasks"),
-  uncountedColumn("Recurring"),
+  unavailableNumberColumn("Clients"),
+  unavailableNumberColumn("Tasks"),
+  unavailableNumberColumn("Recurring"),
   codeColumn("Phone No", ({ mobile }) => mobile, { width: 136 }),
   {
     header: "",

@@ -24,7 +24,7 @@ const CELL_BADGE = {
   blank: { label: "—", variant: "neutral" },
 } as const;
 
-/** Returns a permission and its new state, such as “View Clients” to “Revoke”. `key` is the permission's `grantKey`. */
+/** Describes an override, such as “View Clients” to “Revoke”. `key` is the permission's key, such as "clients:view". */
 export function describeOverride(key: string, override: PermissionOverrideEntry | null): string {
   const [id, action] = key.split(":");
   const module = OVERRIDE_MODULES.find((other) => other.id === id)?.label ?? id;

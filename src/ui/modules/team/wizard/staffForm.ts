@@ -60,10 +60,11 @@ export function splitName(displayName: string): Pick<StaffValues, "firstName" | 
 }
 
 /**
- * Replaces addresses that contain only a country, which is the form's default, by `emptyAddress`. If "Permanent address
- * same as present" is ticked, the present address is used for both.
+ * Returns the form's values with the addresses to save. The form starts with a country, so an address that contains nothing
+ * else counts as empty, and is replaced by `emptyAddress`. If "Permanent address same as present" is ticked, the present
+ * address is used for both.
  */
-function normalizeAddresses<Empty>(values: StaffValues, emptyAddress: Empty) {
+function prepareAddressesForSaving<Empty>(values: StaffValues, emptyAddress: Empty) {
   const normalizeAddress = (address?: Address | null) =>
     address && [address.line1, address.city, address.state, address.pincode].some((part) => part?.trim())
       ? address
@@ -80,7 +81,7 @@ export const newStaffInput = (values: StaffValues): RendererInput<"team.addStaff
   ...filledValues(employmentFields, values),
   email: values.email.trim(),
   displayName: formatDisplayName(values),
-  profile: filledValues(profileFields, normalizeAddresses(values, undefined)),
+  profile: filledValues(profileFields, prepareAddressesForSaving(values, undefined)),
 });
 
 /** Returns only the fields that the user has changed, so that other users' changes to the same record aren't undone. */
@@ -92,8 +93,8 @@ export function staffChanges(
   // An empty address clears the stored one.
   const profile = changedFields(
     profileFields,
-    normalizeAddresses(before, {}),
-    normalizeAddresses(values, {}),
+    prepareAddressesForSaving(before, {}),
+    prepareAddressesForSaving(values, {}),
   );
   return {
     ...changedFields(employmentFields, before, values),

@@ -6,7 +6,7 @@ interface RecordsTableProps<T> {
   label: string;
   columns: readonly TableColumn<T>[];
   rows: readonly T[];
-  /** Only shown in the footer. The table has no pages, so the user can scroll to all rows. */
+  /** The footer shows this number, but the table has no pages: it always contains all rows. */
   rowsPerPage: number;
   count: number;
 }

@@ -50,7 +50,7 @@ BT /F1 16 Tf 20 34 Td (Tax invoice 118) Tj ET
 endstream endobj
 trailer << /Root 1 0 R >>`);
 
-export function Display() {
+export function CardsAndCharts() {
   const [filter, setFilter] = useState("Total Clients");
   return (
     <>

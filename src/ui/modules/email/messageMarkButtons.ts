@@ -5,7 +5,7 @@ import type { RendererInput } from "@/contract/registry";
 export type MarkMessage = (input: RendererInput<"emailMessages.updateFlags">) => void;
 
 /** The buttons that star a message or mark it as important. `toggledFlag` is the change that a click makes. */
-export const messageMarks = ({ id, isFlagged, isImportant }: EmailMessage) => [
+export const messageMarkButtons = ({ id, isFlagged, isImportant }: EmailMessage) => [
   {
     name: "star",
     icon: Star,

@@ -3,7 +3,7 @@ import type { Invoice } from "@/contract/invoices";
 
 type InvoiceAmounts = Pick<Invoice, "status" | "totalPayable" | "amountPaid" | "balance">;
 
-interface InvoiceCard {
+interface InvoiceTotalCard {
   label: string;
   /** Whether the card includes a document. After a click on the card, the list shows only these documents. */
   isIncluded: (invoice: InvoiceAmounts) => boolean;
@@ -12,7 +12,7 @@ interface InvoiceCard {
 }
 
 /** The cards above the list of proformas or tax invoices. The first card includes all documents. */
-export const invoiceCards = (documentType: InvoiceDocumentType): InvoiceCard[] => [
+export const invoiceTotalCards = (documentType: InvoiceDocumentType): InvoiceTotalCard[] => [
   {
     label: documentType === "invoice" ? "All Invoice" : "All Proforma",
     isIncluded: () => true,

@@ -6,7 +6,7 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
-export function PinsTab({ taskId }: { taskId: string }) {
+export function PinnedCommentsTab({ taskId }: { taskId: string }) {
   const query = useTaskComments(taskId);
   const pinnedComments = query.data?.filter((comment) => comment.pinned) ?? [];
   const unpin = useSaving(useSetTaskCommentPinned().mutateAsync, { errorTitle: "Could not update comment" });

@@ -8,7 +8,7 @@ import { AuditTrailSection } from "./AuditTrailSection";
 import { FilesTab } from "./FilesTab";
 import { InfoTab } from "./InfoTab";
 import { PasswordTab } from "./PasswordTab";
-import { PinsTab } from "./PinsTab";
+import { PinnedCommentsTab } from "./PinnedCommentsTab";
 import { UdinPanel } from "./UdinPanel";
 
 interface PanelTab {
@@ -24,7 +24,7 @@ const TABS: PanelTab[] = [
     label: "SOP",
     content: () => <EmptyState icon={BookOpen} hue="purple" title="SOP — coming soon" />,
   },
-  { id: "pins", label: "Pins", content: ({ id }) => <PinsTab taskId={id} /> },
+  { id: "pins", label: "Pins", content: ({ id }) => <PinnedCommentsTab taskId={id} /> },
   { id: "udin", label: "UDIN", content: (task) => <UdinPanel task={task} /> },
   { id: "files", label: "Files", content: ({ id }) => <FilesTab taskId={id} /> },
   { id: "password", label: "Password", content: ({ clientId }) => <PasswordTab clientId={clientId} /> },
@@ -32,7 +32,7 @@ const TABS: PanelTab[] = [
 ];
 
 /** The right panel of the task's page, with its details, files and passwords. */
-export function TaskPanel({ task }: { task: Task }) {
+export function TaskDetailsPanel({ task }: { task: Task }) {
   const [selectedId, setSelectedId] = useTabState("rightTab", "info");
   const activeTab = TABS.find(({ id }) => id === selectedId) ?? TABS[0];
   return (

@@ -16,7 +16,7 @@ function getTitle([first, ...others]: readonly ClientServiceEnrollment[]): strin
 const getStoredMonth = ([first, ...others]: readonly ClientServiceEnrollment[]) =>
   others.length === 0 && first.enabled ? first.activeFrom : undefined;
 
-interface StartFromDialogProps {
+interface FirstServiceMonthDialogProps {
   /** At least one recurring service. */
   services: readonly ClientServiceEnrollment[];
   /**
@@ -28,7 +28,7 @@ interface StartFromDialogProps {
 }
 
 /** Asks for the first month for which the firm handles the client's filings. */
-export function StartFromDialog({ services, onSave, onClose }: StartFromDialogProps) {
+export function FirstServiceMonthDialog({ services, onSave, onClose }: FirstServiceMonthDialogProps) {
   const today = useToday();
   const [originalMonth] = useState(() => getStoredMonth(services));
   const initialMonth = (originalMonth ?? today).slice(0, 7);
@@ -37,7 +37,7 @@ export function StartFromDialog({ services, onSave, onClose }: StartFromDialogPr
   /** Whether the last save has failed. If another user's change was the reason, the next save replaces that change. */
   const [hasFailed, setHasFailed] = useState(false);
 
-  async function saveStartFrom() {
+  async function saveFirstMonth() {
     setIsSaving(true);
     const savedCount = await onSave(month, hasFailed ? undefined : originalMonth);
     setIsSaving(false);
@@ -51,7 +51,7 @@ export function StartFromDialog({ services, onSave, onClose }: StartFromDialogPr
       title={getTitle(services)}
       width={440}
       form={{ isChanged: month !== initialMonth }}
-      onSave={saveStartFrom}
+      onSave={saveFirstMonth}
       isSaving={isSaving}
       // A year that is still being typed starts with zeros, such as 0002.
       canSave={month >= "1900"}

@@ -7,7 +7,7 @@ import { clientServiceEnrollmentsHttpSource } from "@/ui/data/clientServiceEnrol
 import { showErrorToast } from "@/ui/kit/overlays/toastStore";
 
 /** Enables and disables a client's services, or changes the first month for which their filings are due. */
-export function useServiceUpdates(clientId: string) {
+export function useUpdateClientServices(clientId: string) {
   /** The new states of services whose change is being saved, by the service's id. */
   const [pendingStates, setPendingStates] = useState<ReadonlyMap<string, boolean>>(new Map());
 
