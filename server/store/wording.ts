@@ -38,7 +38,7 @@ export function partialAccessMessage(table: TableName): string | undefined {
     (name) => tableOf(name).groupLinks,
   );
   if (!groupTable) return undefined;
-  const [linkTable, field] = tableOf(groupTable).groupLinks!;
-  const groupedRecords = `${recordNoun(tableOf(linkTable as TableName).parents[field])}s`;
+  const [membershipTable, clientIdField] = tableOf(groupTable).groupLinks!;
+  const groupedRecords = `${recordNoun(tableOf(membershipTable as TableName).parents[clientIdField])}s`;
   return `Some ${groupedRecords} of this ${recordNoun(groupTable)} aren't among those that you may change. Ask a colleague who may change them all.`;
 }
