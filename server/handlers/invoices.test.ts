@@ -31,7 +31,7 @@ const line = {
   price: 1250,
   taxRatePercent: 18,
 };
-const create = (fields: Partial<Input<"invoices.create">> = {}) =>
+const createInvoice = (fields: Partial<Input<"invoices.create">> = {}) =>
   call("invoices.create", {
     documentType: "invoice",
     billingOrgId: rao.id,
@@ -41,7 +41,7 @@ const create = (fields: Partial<Input<"invoices.create">> = {}) =>
     lineItems: [line],
     ...fields,
   });
-const pay = (invoiceId: string, amount: number, fields: Partial<Input<"payments.record">> = {}) =>
+const recordPayment = (invoiceId: string, amount: number, fields: Partial<Input<"payments.record">> = {}) =>
   call("payments.record", {
     billingOrgId: rao.id,
     clientId,
@@ -51,14 +51,14 @@ const pay = (invoiceId: string, amount: number, fields: Partial<Input<"payments.
     allocations: [{ invoiceId, amountApplied: amount }],
     ...fields,
   });
-const send = (id: string) => call("invoices.sendEmail", { id, to: ["office@silk.example"] });
-const stateOf = async (id: string) => {
+const sendInvoice = (id: string) => call("invoices.sendEmail", { id, to: ["office@silk.example"] });
+const getStatusAndAmounts = async (id: string) => {
   const { status, amountPaid, balance } = await call("invoices.get", { id });
   return [status, amountPaid, balance];
 };
 
-test("each organisation numbers its documents by kind and financial year, and gives no number twice", async () => {
-  const first = await create();
+test("each billing organisation has its own numbers for each type of document and financial year", async () => {
+  const first = await createInvoice();
   expect(first).toMatchObject({
     documentNumber: "INV-26-27-0001",
     status: "draft",
@@ -67,58 +67,59 @@ test("each organisation numbers its documents by kind and financial year, and gi
     totalPayable: 2950,
   });
   await call("invoices.delete", { id: first.id });
-  const numberOf = async (fields: Partial<Input<"invoices.create">>) => (await create(fields)).documentNumber;
-  expect(await numberOf({})).toBe("INV-26-27-0002");
-  expect(await numberOf({ documentType: "proforma" })).toBe("PI-26-27-0001");
-  expect(await numberOf({ issueDate: "2027-04-01", dueDate: "2027-04-01" })).toBe("INV-27-28-0001");
-  const moved = await create({ billingOrgId: advisory.id });
+  const createAndGetNumber = async (fields: Partial<Input<"invoices.create">>) =>
+    (await createInvoice(fields)).documentNumber;
+  expect(await createAndGetNumber({})).toBe("INV-26-27-0002");
+  expect(await createAndGetNumber({ documentType: "proforma" })).toBe("PI-26-27-0001");
+  expect(await createAndGetNumber({ issueDate: "2027-04-01", dueDate: "2027-04-01" })).toBe("INV-27-28-0001");
+  const moved = await createInvoice({ billingOrgId: advisory.id });
   expect(moved.documentNumber).toBe("RAADV-26-27-0001");
-  const back = await call("invoices.update", { id: moved.id, billingOrgId: rao.id });
-  expect(back.documentNumber).toBe("INV-26-27-0003");
-  expect(await numberOf({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
-  const endless = { description: "Typo", quantity: 1e200, price: 1e200 };
-  await expect(create({ lineItems: [endless] })).rejects.toThrow("amount is too large");
+  const movedBack = await call("invoices.update", { id: moved.id, billingOrgId: rao.id });
+  expect(movedBack.documentNumber).toBe("INV-26-27-0003");
+  expect(await createAndGetNumber({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
+  const endlessLine = { description: "Typo", quantity: 1e200, price: 1e200 };
+  await expect(createInvoice({ lineItems: [endlessLine] })).rejects.toThrow("amount is too large");
 });
 
-test("a document's days are days, and it isn't due before its own, whichever is changed", async () => {
-  await expect(create({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
-  await expect(create({ dueDate: "2026-01-20" })).rejects.toThrow("due before");
-  const { id } = await create();
+test("refuses invalid dates, and a due date before the issue date", async () => {
+  await expect(createInvoice({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+  await expect(createInvoice({ dueDate: "2026-01-20" })).rejects.toThrow("due before");
+  const { id } = await createInvoice();
   for (const change of [{ issueDate: "2027-01-21" }, { dueDate: "2027-01-04" }]) {
     await expect(call("invoices.update", { id, ...change })).rejects.toThrow("due before");
   }
   await call("invoices.update", { id, issueDate: "2027-01-21", dueDate: "2027-01-21" });
 });
 
-test("the list says what each document says, whatever has changed of it or around it", async () => {
+test("the list contains the same details as each single document, even after changes of the client or payments", async () => {
   const silk = await client("Silk Mill");
-  const due = await create({ clientId: silk.id, dueDate: "2027-01-05" });
-  const proforma = await create({ clientId: silk.id, documentType: "proforma" });
+  const due = await createInvoice({ clientId: silk.id, dueDate: "2027-01-05" });
+  const proforma = await createInvoice({ clientId: silk.id, documentType: "proforma" });
   const changes = [
-    () => send(due.id),
+    () => sendInvoice(due.id),
     () => server.advanceClock(24 * 3600),
-    () => pay(due.id, 100, { clientId: silk.id }),
+    () => recordPayment(due.id, 100, { clientId: silk.id }),
     () => call("clients.update", { id: silk.id, businessName: "Silk & Sons" }),
     () => call("invoices.convertToInvoice", { id: proforma.id }),
   ];
-  const listed = async () => (await call("invoices.list", { clientId: silk.id })).items;
-  let before = await listed();
+  const listInvoices = async () => (await call("invoices.list", { clientId: silk.id })).items;
+  let previous = await listInvoices();
   for (const change of changes) {
     await change();
-    const after = await listed();
-    expect(after).not.toEqual(before);
+    const after = await listInvoices();
+    expect(after).not.toEqual(previous);
     const read = after.map(async ({ id }) => {
       const { parties: _, isOut: _isOut, ...invoice } = await call("invoices.get", { id });
       return invoice;
     });
     expect(after).toEqual(await Promise.all(read));
-    before = after;
+    previous = after;
   }
   server.advanceClock(-24 * 3600);
 });
 
-test("a draft has one number in each year and organisation that it is moved to, and what was mailed stays", async () => {
-  const { id } = await create({ issueDate: "2028-04-01", dueDate: "2031-03-31" });
+test("a draft gets its old number back when it returns to a year or organisation, and a sent document can't be moved", async () => {
+  const { id } = await createInvoice({ issueDate: "2028-04-01", dueDate: "2031-03-31" });
   const numberAfter = async (change: Partial<Input<"invoices.update">>) =>
     (await call("invoices.update", { id, ...change })).documentNumber;
   expect(await numberAfter({ issueDate: "2029-03-31" })).toBe("INV-28-29-0001");
@@ -127,80 +128,96 @@ test("a draft has one number in each year and organisation that it is moved to, 
   expect(await numberAfter({ billingOrgId: advisory.id })).toBe("RAADV-27-28-0001");
   expect(await numberAfter({ issueDate: "2028-04-01", billingOrgId: rao.id })).toBe("INV-28-29-0001");
   expect(await numberAfter({ issueDate: "2027-04-30" })).toBe(number);
-  await send(id);
-  const { id: another } = await client("Other House");
-  for (const change of [{ issueDate: "2027-03-31" }, { billingOrgId: advisory.id }, { clientId: another }]) {
+  await sendInvoice(id);
+  const { id: otherClientId } = await client("Other House");
+  for (const change of [
+    { issueDate: "2027-03-31" },
+    { billingOrgId: advisory.id },
+    { clientId: otherClientId },
+  ]) {
     await expect(call("invoices.update", { id, ...change })).rejects.toThrow("no draft any more");
   }
   expect(await numberAfter({ issueDate: "2027-05-01" })).toBe(number);
 });
 
-test("one business never issues a number twice, though it was entered twice or anew", async () => {
-  const enter = (gstin: string) => call("billingOrgs.create", { legalName: "Mehta & Sons", gstin });
-  const numberFrom = async ({ id: billingOrgId }: { id: string }) =>
-    (await create({ billingOrgId })).documentNumber;
-  const first = await enter("27AAPFU0939F1ZV");
-  expect(await numberFrom(first)).toBe("INV-26-27-0001");
-  expect(await numberFrom(await enter("29AAPFU0939F1ZR"))).toBe("INV-26-27-0001");
-  const second = await enter("27aapfu0939f1zv ");
-  expect(await numberFrom(second)).toBe("INV-26-27-0002");
+test("no number is used twice for the same business, even if it was added twice or deleted and added again", async () => {
+  const createBillingOrg = (gstin: string) =>
+    call("billingOrgs.create", { legalName: "Mehta & Sons", gstin });
+  const getNextNumber = async ({ id: billingOrgId }: { id: string }) =>
+    (await createInvoice({ billingOrgId })).documentNumber;
+  const first = await createBillingOrg("27AAPFU0939F1ZV");
+  expect(await getNextNumber(first)).toBe("INV-26-27-0001");
+  expect(await getNextNumber(await createBillingOrg("29AAPFU0939F1ZR"))).toBe("INV-26-27-0001");
+  const second = await createBillingOrg("27aapfu0939f1zv ");
+  expect(await getNextNumber(second)).toBe("INV-26-27-0002");
   await call("billingOrgs.delete", { id: second.id });
-  expect(await numberFrom(first)).toBe("INV-26-27-0003");
+  expect(await getNextNumber(first)).toBe("INV-26-27-0003");
   await call("billingOrgs.delete", { id: first.id });
-  expect(await numberFrom(await enter("27AAPFU0939F1ZV"))).toBe("INV-26-27-0004");
+  expect(await getNextNumber(await createBillingOrg("27AAPFU0939F1ZV"))).toBe("INV-26-27-0004");
   const again = await call("billingOrgs.create", { legalName: "Mehta & Sons" });
-  expect(await numberFrom(again)).toBe("INV-26-27-0005");
+  expect(await getNextNumber(again)).toBe("INV-26-27-0005");
 });
 
-test("no number comes twice under one GSTIN or in one organisation, and none is left out, whatever these change", async () => {
+test("numbers have no duplicates and no gaps, whatever changes in the billing organisations", async () => {
   const choices = {
     gstin: ["27AAPFU0939F1ZV", "29AAPFU0939F1ZR", ""],
     legalName: ["Oak & Co.", "Elm & Co."],
     invoicePrefix: ["OAK", "ELM"],
   };
   const orgs = await Promise.all(
-    choices.legalName.map((legalName, at) =>
-      call("billingOrgs.create", { legalName, gstin: choices.gstin[at], invoicePrefix: "OAK" }),
+    choices.legalName.map((legalName, orgIndex) =>
+      call("billingOrgs.create", { legalName, gstin: choices.gstin[orgIndex], invoicePrefix: "OAK" }),
     ),
   );
   let seed = 7;
-  const any = <T>(from: readonly T[]): T => {
+  const pickRandom = <T>(from: readonly T[]): T => {
     seed = (seed * 48271) % 2147483647;
     return from[seed % from.length];
   };
-  /** What was given is read from the documents, as in a file from before. */
-  const recount = async () => {
+  /** Repeats the upgrade that reads the used numbers from the stored documents. */
+  const removeDocumentSeries = async () => {
     await expect(fetch(server.address)).rejects.toThrow();
     const database = new DatabaseSync(join(server.context.settings.dataFolder, "kavlo.db"));
-    const before = upgrades.findIndex((each) => String(each).includes("INSERT INTO documentSeries"));
-    database.exec(`PRAGMA user_version = ${before}`);
+    const firstStep = upgrades.findIndex((each) => String(each).includes("INSERT INTO documentSeries"));
+    database.exec(`PRAGMA user_version = ${firstStep}`);
     database.close();
   };
-  const given = new Set<string>();
+  const usedNumbers = new Set<string>();
   for (let step = 0; step < 200; step++) {
-    if (step === 100) await server.restart(recount);
-    const at = any([0, 1]);
-    const field = any(["gstin", "legalName", "invoicePrefix", undefined, undefined, undefined] as const);
+    if (step === 100) await server.restart(removeDocumentSeries);
+    const orgIndex = pickRandom([0, 1]);
+    const field = pickRandom([
+      "gstin",
+      "legalName",
+      "invoicePrefix",
+      undefined,
+      undefined,
+      undefined,
+    ] as const);
     if (field) {
-      orgs[at] = await call("billingOrgs.update", { id: orgs[at].id, [field]: any(choices[field]) });
+      orgs[orgIndex] = await call("billingOrgs.update", {
+        id: orgs[orgIndex].id,
+        [field]: pickRandom(choices[field]),
+      });
       continue;
     }
-    const { id, gstin, legalName } = orgs[at];
-    const draft = await create({ billingOrgId: id, issueDate: "2032-04-01", dueDate: "2032-04-01" });
+    const { id, gstin, legalName } = orgs[orgIndex];
+    const draft = await createInvoice({ billingOrgId: id, issueDate: "2032-04-01", dueDate: "2032-04-01" });
     const { documentNumber } = await call("invoices.update", { id: draft.id, status: "sent" });
-    const [, beginning, last] = documentNumber.match(/(.*-)(\d+)$/) ?? [];
-    for (const whose of [id, gstin || legalName]) {
-      expect(given).not.toContain(`${whose} ${documentNumber}`);
-      given.add(`${whose} ${documentNumber}`);
+    const [, prefix, number] = documentNumber.match(/(.*-)(\d+)$/) ?? [];
+    for (const owner of [id, gstin || legalName]) {
+      expect(usedNumbers).not.toContain(`${owner} ${documentNumber}`);
+      usedNumbers.add(`${owner} ${documentNumber}`);
     }
-    if (Number(last) > 1) expect(given).toContain(beginning + String(Number(last) - 1).padStart(4, "0"));
-    given.add(documentNumber);
+    if (Number(number) > 1)
+      expect(usedNumbers).toContain(prefix + String(Number(number) - 1).padStart(4, "0"));
+    usedNumbers.add(documentNumber);
   }
 });
 
-test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {
+test("an update replaces the lines, unchanged lines keep their ids, and an empty note clears the stored one", async () => {
   const notice = { description: "Reply", price: 100 };
-  const { id, lineItems } = await create({ note: "Thank you", lineItems: [line, notice] });
+  const { id, lineItems } = await createInvoice({ note: "Thank you", lineItems: [line, notice] });
   await call("services.delete", { id: serviceId });
   const changed = await call("invoices.update", {
     id,
@@ -210,8 +227,8 @@ test("an update replaces the lines, of which those that come back keep their ids
   expect(changed).toMatchObject({ totalPayable: 4625 });
   expect(changed.note).toBeUndefined();
   expect(changed.lineItems.slice(0, 2).map((each) => each.id)).toEqual([lineItems[1].id, lineItems[0].id]);
-  // Forms leave out the blanks at the ends of texts, also where they say what they were filled with.
-  const spaced = await create({ lineItems: [{ description: "Reply " }] });
+  // Forms trim texts, also in `madeOf`. That is no conflict with the stored text, which has a space at its end.
+  const spaced = await createInvoice({ lineItems: [{ description: "Reply " }] });
   const madeOf = (description: string) =>
     call("invoices.update", { id: spaced.id, lineItems: [notice], madeOf: { lineItems: [{ description }] } });
   await expect(madeOf("Answer")).rejects.toThrow("A colleague has changed this meanwhile");
@@ -231,18 +248,18 @@ test("an update replaces the lines, of which those that come back keep their ids
   await call("invoices.update", { id, bankAccountId: own.id });
   await call("bankAccounts.delete", { id: own.id });
   expect(await call("invoices.update", { id, bankAccountId: own.id })).not.toHaveProperty("bankAccountId");
-  // Nobody is asked to pay into an account that is closed.
+  // The primary bank account replaces a deleted one.
   const next = await accountOf(rao.id);
   expect(await call("invoices.get", { id })).toMatchObject({ bankAccountId: next.id });
 });
 
-test("money received fixes whose a document is and its least total, until the receipt is deleted", async () => {
-  const { id } = await create({ lineItems: [{ description: "Audit", price: 2950 }] });
-  const receipt = await pay(id, 1000);
-  expect(await stateOf(id)).toEqual(["partially_paid", 1000, 1950]);
-  const { id: another } = await client("Old House");
+test("a document with a payment can't get another client, another organisation or a total below the payment", async () => {
+  const { id } = await createInvoice({ lineItems: [{ description: "Audit", price: 2950 }] });
+  const receipt = await recordPayment(id, 1000);
+  expect(await getStatusAndAmounts(id)).toEqual(["partially_paid", 1000, 1950]);
+  const { id: otherClientId } = await client("Old House");
   for (const change of [
-    { clientId: another },
+    { clientId: otherClientId },
     { billingOrgId: advisory.id },
     { lineItems: [{ description: "A" }] },
   ]) {
@@ -250,18 +267,18 @@ test("money received fixes whose a document is and its least total, until the re
   }
   await expect(call("invoices.delete", { id })).rejects.toThrow(receipt.documentNumber);
   await call("payments.delete", { id: receipt.id });
-  expect(await stateOf(id)).toEqual(["draft", 0, 2950]);
+  expect(await getStatusAndAmounts(id)).toEqual(["draft", 0, 2950]);
 });
 
-test("a proforma is converted once, and what was received for it counts for its invoice", async () => {
+test("a proforma can be converted only once, and its payments count for the invoice", async () => {
   const fields = { lineItems: [{ description: "Audit", price: 2000 }], note: "As agreed" };
-  const { id } = await create({
+  const { id } = await createInvoice({
     ...fields,
     documentType: "proforma",
     issueDate: "2026-12-01",
     dueDate: "2026-12-11",
   });
-  const receipt = await pay(id, 500);
+  const receipt = await recordPayment(id, 500);
   const invoice = await call("invoices.convertToInvoice", { id });
   expect(invoice).toMatchObject({
     documentType: "invoice",
@@ -271,26 +288,26 @@ test("a proforma is converted once, and what was received for it counts for its 
     note: "As agreed",
     amountPaid: 500,
   });
-  expect(await stateOf(id)).toEqual(["converted", 500, 1500]);
-  const shown = async (invoiceId: string) => (await call("payments.list", { invoiceId })).items;
-  expect(await shown(invoice.id)).toMatchObject([
+  expect(await getStatusAndAmounts(id)).toEqual(["converted", 500, 1500]);
+  const listPayments = async (invoiceId: string) => (await call("payments.list", { invoiceId })).items;
+  expect(await listPayments(invoice.id)).toMatchObject([
     { id: receipt.id, allocations: [{ invoiceId: invoice.id }] },
   ]);
-  expect(await shown(id)).toMatchObject([{ id: receipt.id, allocations: [{ invoiceId: id }] }]);
+  expect(await listPayments(id)).toMatchObject([{ id: receipt.id, allocations: [{ invoiceId: id }] }]);
   await expect(call("invoices.convertToInvoice", { id })).rejects.toThrow("converted to INV");
   await expect(call("invoices.update", { id, note: "" })).rejects.toThrow("was converted");
-  await expect(pay(id, 1)).rejects.toThrow("was converted");
-  // It has no receipt of its own.
+  await expect(recordPayment(id, 1)).rejects.toThrow("was converted");
+  // The invoice can be deleted, because the payment belongs to the proforma.
   await call("invoices.delete", { id: invoice.id });
-  expect(await stateOf(id)).toEqual(["partially_paid", 500, 1500]);
+  expect(await getStatusAndAmounts(id)).toEqual(["partially_paid", 500, 1500]);
 });
 
-test("tasks are billed once their invoice is out and paid with it, and follow it back", async () => {
+test("tasks are marked as billed and paid with their invoice, and lose these marks with it", async () => {
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
-  const { id, lineItems, documentNumber } = await create({
+  const { id, lineItems, documentNumber } = await createInvoice({
     lineItems: [{ description: "Audit", price: 500, taskId }],
   });
-  const marks = async () => {
+  const getBillingFields = async () => {
     const { billingStatus, billingNo, paymentStatus, paymentNo, invoiceLineItemId } = await call(
       "tasks.get",
       {
@@ -300,87 +317,113 @@ test("tasks are billed once their invoice is out and paid with it, and follow it
     return [billingStatus, billingNo, paymentStatus, paymentNo, invoiceLineItemId];
   };
   const unbilled = ["Not Billed", undefined, "Not Paid", undefined, undefined];
-  expect(await marks()).toEqual(unbilled);
-  await send(id);
-  expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
-  const receipt = await pay(id, 500);
-  expect(await marks()).toEqual(["Billed", documentNumber, "Paid", receipt.documentNumber, lineItems[0].id]);
-  // Work that is billed in two parts isn't paid with the second one alone.
-  const first = await create({ lineItems: [{ description: "Advance", price: 100, taskId }] });
-  expect((await marks())[2]).toBe("Paid");
-  await send(first.id);
-  expect((await marks())[2]).toBe("Not Paid");
+  expect(await getBillingFields()).toEqual(unbilled);
+  await sendInvoice(id);
+  expect(await getBillingFields()).toEqual([
+    "Billed",
+    documentNumber,
+    "Not Paid",
+    undefined,
+    lineItems[0].id,
+  ]);
+  const receipt = await recordPayment(id, 500);
+  expect(await getBillingFields()).toEqual([
+    "Billed",
+    documentNumber,
+    "Paid",
+    receipt.documentNumber,
+    lineItems[0].id,
+  ]);
+  // A task with two invoices is paid only when both are.
+  const first = await createInvoice({ lineItems: [{ description: "Advance", price: 100, taskId }] });
+  expect((await getBillingFields())[2]).toBe("Paid");
+  await sendInvoice(first.id);
+  expect((await getBillingFields())[2]).toBe("Not Paid");
   await call("invoices.delete", { id: first.id });
   await call("payments.delete", { id: receipt.id });
-  expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
+  expect(await getBillingFields()).toEqual([
+    "Billed",
+    documentNumber,
+    "Not Paid",
+    undefined,
+    lineItems[0].id,
+  ]);
   await call("invoices.delete", { id });
-  expect(await marks()).toEqual(unbilled);
+  expect(await getBillingFields()).toEqual(unbilled);
 });
 
-test("a line bills a task of its client or of his group, and loses another's alone", async () => {
+test("a line can bill tasks of the client and of other clients in the same group", async () => {
   const [mill, shop, foreign] = await Promise.all(["Mill", "Shop", "Foreign"].map((name) => client(name)));
   const group = await call("clientGroups.create", { name: "Mill & Shop" });
   await call("clientGroups.linkClients", { groupId: group.id, clientIds: [mill.id, shop.id] });
   const task = { clientId: mill.id, name: "Audit", startDate: "2027-01-05" };
   const { id: taskId } = await call("tasks.create", task);
   const billed = { description: "Audit", hsnSac: "9982", quantity: 1, price: 500, taskId };
-  const { id } = await create({ clientId: shop.id, lineItems: [billed] });
-  const linesFor = async (clientId: string) =>
+  const { id } = await createInvoice({ clientId: shop.id, lineItems: [billed] });
+  const getLinesAfterMove = async (clientId: string) =>
     (await call("invoices.update", { id, clientId })).lineItems.map(({ price, ...each }) => [
       price,
       each.taskId,
     ]);
-  expect(await linesFor(mill.id)).toEqual([[500, taskId]]);
-  expect(await linesFor(foreign.id)).toEqual([[500, undefined]]);
-  const begun = await create({ clientId: foreign.id, lineItems: [billed] });
-  await send(begun.id);
-  const stateOfTask = async () => (await call("tasks.get", { id: taskId })).billingStatus;
-  expect(await stateOfTask()).toBe("Not Billed");
-  // What the group was billed stays billed when the group ends and the price is corrected.
-  const { id: shared } = await create({ clientId: shop.id, lineItems: [billed] });
-  await send(shared);
+  expect(await getLinesAfterMove(mill.id)).toEqual([[500, taskId]]);
+  expect(await getLinesAfterMove(foreign.id)).toEqual([[500, undefined]]);
+  const foreignInvoice = await createInvoice({ clientId: foreign.id, lineItems: [billed] });
+  await sendInvoice(foreignInvoice.id);
+  const getBillingStatus = async () => (await call("tasks.get", { id: taskId })).billingStatus;
+  expect(await getBillingStatus()).toBe("Not Billed");
+  // The task stays billed if the group is deleted and the price is corrected later.
+  const { id: shared } = await createInvoice({ clientId: shop.id, lineItems: [billed] });
+  await sendInvoice(shared);
   await call("clientGroups.delete", { id: group.id });
   await call("invoices.update", { id: shared, lineItems: [{ ...billed, price: 400 }] });
-  expect(await stateOfTask()).toBe("Billed");
+  expect(await getBillingStatus()).toBe("Billed");
 });
 
 /** The first page of a document's PDF. */
-async function paperOf(id: string): Promise<string> {
+async function readPdfText(id: string): Promise<string> {
   const { base64Data } = await call("invoices.downloadPdf", { id });
-  const paper = await getDocument({ data: new Uint8Array(Buffer.from(base64Data, "base64")) }).promise;
-  const { items } = await (await paper.getPage(1)).getTextContent();
+  const pdf = await getDocument({ data: new Uint8Array(Buffer.from(base64Data, "base64")) }).promise;
+  const { items } = await (await pdf.getPage(1)).getTextContent();
   return items.map((item) => ("str" in item ? item.str : "")).join("");
 }
 
-test("a document that is out says what it said of its parties, until somebody saves it", async () => {
+test("an issued document keeps the names and addresses from its issue until it is saved again", async () => {
   const silk = await client("Old Name", { gstin: "27AAPFU0939F1ZV", city: "Pune" });
   const org = await call("billingOrgs.create", { legalName: "Rao Trust", city: "Nashik" });
   const account = { billingOrgId: org.id, accountName: "Rao", accountNumber: "1", ifsc: "A1" };
   const { id: bankAccountId } = await call("bankAccounts.create", { ...account, bankName: "Old Bank" });
   const lineItems = [{ description: "Audit", price: 100 }];
   const fields = { clientId: silk.id, billingOrgId: org.id, bankAccountId, lineItems };
-  const [draft, mailed, paid] = [await create(fields), await create(fields), await create(fields)];
-  await send(mailed.id);
-  const receipt = await pay(paid.id, 100, { clientId: silk.id, billingOrgId: org.id });
+  const [draft, mailed, paid] = [
+    await createInvoice(fields),
+    await createInvoice(fields),
+    await createInvoice(fields),
+  ];
+  await sendInvoice(mailed.id);
+  const receipt = await recordPayment(paid.id, 100, { clientId: silk.id, billingOrgId: org.id });
   await call("clients.update", { id: silk.id, businessName: "New Name", city: "Surat" });
   await call("billingOrgs.update", { id: org.id, city: "Thane" });
   await call("bankAccounts.update", { id: bankAccountId, bankName: "New Bank" });
 
-  const said = async ({ id }: { id: string }) => {
+  const getPartyTexts = async ({ id }: { id: string }) => {
     const { seller, client: to, account: into } = (await call("invoices.get", { id })).parties;
     const all = [seller.city, to.businessName, to.city, into?.bankName];
-    const paper = await paperOf(id);
-    expect(all.filter((each) => !paper.includes(each!))).toEqual([]);
+    const pdfText = await readPdfText(id);
+    expect(all.filter((each) => !pdfText.includes(each!))).toEqual([]);
     return all.join(", ");
   };
-  const [before, today] = ["Nashik, Old Name, Pune, Old Bank", "Thane, New Name, Surat, New Bank"];
-  expect([await said(draft), await said(mailed), await said(paid)]).toEqual([today, before, before]);
+  const [previous, today] = ["Nashik, Old Name, Pune, Old Bank", "Thane, New Name, Surat, New Bank"];
+  expect([await getPartyTexts(draft), await getPartyTexts(mailed), await getPartyTexts(paid)]).toEqual([
+    today,
+    previous,
+    previous,
+  ]);
   await call("invoices.update", { id: mailed.id });
   await call("payments.delete", { id: receipt.id });
-  expect([await said(mailed), await said(paid)]).toEqual([today, today]);
+  expect([await getPartyTexts(mailed), await getPartyTexts(paid)]).toEqual([today, today]);
 });
 
-test("documents that went out before anything was kept of them say what holds today", async () => {
+test("an upgrade stores the current names and addresses of documents that were issued earlier", async () => {
   const { store, clock } = server.context;
   const firm = store.firm(user.tenantId!, { id: null, now: clock.now });
   const silk = await client("Silk & Sons", { gstin: "27AAPFU0939F1ZV", city: "Pune" });
@@ -392,150 +435,152 @@ test("documents that went out before anything was kept of them say what holds to
   await account("Main");
   const [second, closed] = [await account("Second"), await account("Closed")];
   const fields = { clientId: silk.id, billingOrgId: org.id, lineItems: [{ description: "Audit", price: 9 }] };
-  const mailed = await create({ ...fields, bankAccountId: second.id });
-  const paid = await create({ ...fields, bankAccountId: closed.id });
+  const mailed = await createInvoice({ ...fields, bankAccountId: second.id });
+  const paid = await createInvoice({ ...fields, bankAccountId: closed.id });
   const [advised, converted] = [
-    await create({ ...fields, documentType: "proforma" }),
-    await create({ ...fields, documentType: "proforma" }),
+    await createInvoice({ ...fields, documentType: "proforma" }),
+    await createInvoice({ ...fields, documentType: "proforma" }),
   ];
   await call("bankAccounts.delete", { id: closed.id });
-  await send(mailed.id);
-  for (const { id } of [paid, advised]) await pay(id, 1, { clientId: silk.id, billingOrgId: org.id });
+  await sendInvoice(mailed.id);
+  for (const { id } of [paid, advised])
+    await recordPayment(id, 1, { clientId: silk.id, billingOrgId: org.id });
   const made = await call("invoices.convertToInvoice", { id: advised.id });
   const draft = await call("invoices.convertToInvoice", { id: converted.id });
 
   const documents = [mailed, paid, advised, converted, made, draft];
-  const said = () => documents.map(({ id }) => firm.get("invoiceParties", id));
-  const before = said();
-  expect(before.map((each) => each?.account?.bankName)).toEqual([
+  const getPartyTexts = () => documents.map(({ id }) => firm.get("invoiceParties", id));
+  const previous = getPartyTexts();
+  expect(previous.map((each) => each?.account?.bankName)).toEqual([
     "Second",
     "Main",
     ...Array(4).fill(undefined),
   ]);
-  expect(before.map((each) => each?.client.city)).toEqual([...Array(5).fill("Pune"), undefined]);
+  expect(previous.map((each) => each?.client.city)).toEqual([...Array(5).fill("Pune"), undefined]);
   store.prepare("DELETE FROM invoiceParties").run();
   const database = { exec: (sql: string) => store.prepare(sql).run() };
   const step = upgrades.find((each) => String(each).includes("invoiceParties"))!;
   step(database as unknown as Parameters<typeof step>[0]);
-  expect(said()).toEqual(before);
+  expect(getPartyTexts()).toEqual(previous);
 });
 
-test("an invoice that goes out is paid from its client's advances, the oldest first, and gives them back", async () => {
+test("an issued invoice is paid from the client's oldest advances, and gives them back if it is deleted", async () => {
   const silk = await client("Early Payer");
   const lines = (price: number) => ({ lineItems: [{ description: "Audit", price, taxRatePercent: 18 }] });
-  const draft = (price: number) => create({ clientId: silk.id, ...lines(price) });
-  const advance = (amount: number, paymentDate: string) =>
-    pay("", amount, { clientId: silk.id, paymentDate, allocations: [] });
-  const late = await advance(1000, "2027-01-04");
-  const early = await advance(5000, "2027-01-02");
-  const leftOf = async () =>
+  const createDraft = (price: number) => createInvoice({ clientId: silk.id, ...lines(price) });
+  const recordAdvance = (amount: number, paymentDate: string) =>
+    recordPayment("", amount, { clientId: silk.id, paymentDate, allocations: [] });
+  const late = await recordAdvance(1000, "2027-01-04");
+  const early = await recordAdvance(5000, "2027-01-02");
+  const listUnallocatedAmounts = async () =>
     Promise.all([early, late].map(async ({ id }) => (await call("payments.get", { id })).unallocatedAmount));
 
-  const first = await draft(2000);
-  expect(await stateOf(first.id)).toEqual(["draft", 0, 2360]);
-  // Nobody is asked for what he has paid.
-  expect(await paperOf(first.id)).toContain("Balance ₹0.00");
-  await send(first.id);
-  expect(await stateOf(first.id)).toEqual(["paid", 2360, 0]);
-  expect(await leftOf()).toEqual([2640, 1000]);
+  const first = await createDraft(2000);
+  expect(await getStatusAndAmounts(first.id)).toEqual(["draft", 0, 2360]);
+  // The PDF of a draft already subtracts the advances.
+  expect(await readPdfText(first.id)).toContain("Balance ₹0.00");
+  await sendInvoice(first.id);
+  expect(await getStatusAndAmounts(first.id)).toEqual(["paid", 2360, 0]);
+  expect(await listUnallocatedAmounts()).toEqual([2640, 1000]);
   const { items } = await call("auditLog.list", { entityType: "invoice", entityId: first.id, limit: 100 });
   expect(items.map(({ summary }) => summary)).toContain(
     `applied ₹2,360 of the advance ${early.documentNumber} to ${first.documentNumber}`,
   );
 
-  const second = await draft(3000);
+  const second = await createDraft(3000);
   await call("invoices.update", { id: second.id, status: "sent" });
-  expect([await stateOf(second.id), await leftOf()]).toEqual([
+  expect([await getStatusAndAmounts(second.id), await listUnallocatedAmounts()]).toEqual([
     ["paid", 3540, 0],
     [0, 100],
   ]);
   await call("invoices.update", { id: second.id, ...lines(2000) });
-  expect([await stateOf(second.id), await leftOf()]).toEqual([
+  expect([await getStatusAndAmounts(second.id), await listUnallocatedAmounts()]).toEqual([
     ["paid", 2360, 0],
     [280, 1000],
   ]);
-  // One that comes to more takes them as well.
+  // An increased total also uses the other advances.
   await call("invoices.update", { id: first.id, ...lines(4000) });
-  expect([await stateOf(first.id), await leftOf()]).toEqual([
+  expect([await getStatusAndAmounts(first.id), await listUnallocatedAmounts()]).toEqual([
     ["partially_paid", 3640, 1080],
     [0, 0],
   ]);
-  // What somebody applies himself holds the invoice and its total.
-  const own = await pay(first.id, 1080, { clientId: silk.id });
+  // Payments that a user has allocated aren't given back, so the invoice can't be reduced or deleted.
+  const own = await recordPayment(first.id, 1080, { clientId: silk.id });
   await expect(call("invoices.update", { id: first.id, ...lines(500) })).rejects.toThrow(
     "₹1,080 was received",
   );
   await expect(call("invoices.delete", { id: first.id })).rejects.toThrow(own.documentNumber);
   await call("invoices.delete", { id: second.id });
-  expect(await leftOf()).toEqual([2360, 0]);
+  expect(await listUnallocatedAmounts()).toEqual([2360, 0]);
 });
 
-test("advances pay what is due first, and again once they are given back", async () => {
+test("advances pay the invoice that is due first, and another one after they were given back", async () => {
   const { id: late } = await client("Late Payer");
-  const draft = (price: number, dueDate: string) =>
-    create({ clientId: late, dueDate, lineItems: [{ description: "Audit", price }] });
-  const old = await draft(1000, "2027-01-06");
-  await send(old.id);
-  const received = await pay("", 1500, { clientId: late, allocations: [] });
-  expect((await stateOf(old.id))[2]).toBe(1000);
-  const next = await draft(800, "2027-01-31");
-  expect(await paperOf(next.id)).toContain("Balance ₹300.00");
-  await send(next.id);
-  expect([await stateOf(old.id), await stateOf(next.id)]).toEqual([
+  const createDraft = (price: number, dueDate: string) =>
+    createInvoice({ clientId: late, dueDate, lineItems: [{ description: "Audit", price }] });
+  const old = await createDraft(1000, "2027-01-06");
+  await sendInvoice(old.id);
+  const received = await recordPayment("", 1500, { clientId: late, allocations: [] });
+  expect((await getStatusAndAmounts(old.id))[2]).toBe(1000);
+  const next = await createDraft(800, "2027-01-31");
+  expect(await readPdfText(next.id)).toContain("Balance ₹300.00");
+  await sendInvoice(next.id);
+  expect([await getStatusAndAmounts(old.id), await getStatusAndAmounts(next.id)]).toEqual([
     ["paid", 1000, 0],
     ["partially_paid", 500, 300],
   ]);
-  // Until the next one goes out, it pays nothing.
-  const later = await pay("", 5000, { clientId: late, allocations: [] });
+  // A new advance pays only invoices that are issued later.
+  const later = await recordPayment("", 5000, { clientId: late, allocations: [] });
   await call("invoices.update", { id: old.id, lineItems: [{ description: "Audit", price: 900 }] });
-  expect(await stateOf(next.id)).toEqual(["partially_paid", 600, 200]);
+  expect(await getStatusAndAmounts(next.id)).toEqual(["partially_paid", 600, 200]);
   await call("invoices.delete", { id: old.id });
-  expect(await stateOf(next.id)).toEqual(["paid", 800, 0]);
+  expect(await getStatusAndAmounts(next.id)).toEqual(["paid", 800, 0]);
   expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 700 });
   expect(await call("payments.get", { id: later.id })).toMatchObject({ unallocatedAmount: 5000 });
 });
 
-test("what an invoice got from one advance at two times goes back as a whole", async () => {
+test("an invoice gives an advance back completely, even if it was paid from it in two steps", async () => {
   const { id: raised } = await client("Raised Payer");
-  const draft = (price: number) => create({ clientId: raised, lineItems: [{ description: "Audit", price }] });
-  const [first, next] = [await draft(1000), await draft(100)];
-  const received = await pay("", 2000, { clientId: raised, allocations: [] });
-  await send(first.id);
+  const createDraft = (price: number) =>
+    createInvoice({ clientId: raised, lineItems: [{ description: "Audit", price }] });
+  const [first, next] = [await createDraft(1000), await createDraft(100)];
+  const received = await recordPayment("", 2000, { clientId: raised, allocations: [] });
+  await sendInvoice(first.id);
   await call("invoices.update", { id: first.id, lineItems: [{ description: "Audit", price: 1500 }] });
-  await send(next.id);
-  expect(await stateOf(first.id)).toEqual(["paid", 1500, 0]);
+  await sendInvoice(next.id);
+  expect(await getStatusAndAmounts(first.id)).toEqual(["paid", 1500, 0]);
   await call("invoices.update", { id: first.id, lineItems: [{ description: "Audit", price: 400 }] });
-  expect(await stateOf(first.id)).toEqual(["paid", 400, 0]);
+  expect(await getStatusAndAmounts(first.id)).toEqual(["paid", 400, 0]);
   await call("invoices.delete", { id: first.id });
   expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 1900 });
 });
 
-test("a draft that had a receipt for a while keeps no advance once that is deleted", async () => {
+test("if a draft's only payment is deleted, the draft gives back its advances", async () => {
   const { id: early } = await client("Early Bird");
-  const draft = (dueDate: string) =>
-    create({ clientId: early, dueDate, lineItems: [{ description: "Audit", price: 1000 }] });
-  const [waiting, next] = [await draft("2027-01-06"), await draft("2027-01-31")];
-  const mistaken = await pay(waiting.id, 300, { clientId: early });
-  await pay("", 1500, { clientId: early, allocations: [] });
-  await send(next.id);
-  expect(await stateOf(waiting.id)).toEqual(["paid", 1000, 0]);
+  const createDraft = (dueDate: string) =>
+    createInvoice({ clientId: early, dueDate, lineItems: [{ description: "Audit", price: 1000 }] });
+  const [waiting, next] = [await createDraft("2027-01-06"), await createDraft("2027-01-31")];
+  const mistaken = await recordPayment(waiting.id, 300, { clientId: early });
+  await recordPayment("", 1500, { clientId: early, allocations: [] });
+  await sendInvoice(next.id);
+  expect(await getStatusAndAmounts(waiting.id)).toEqual(["paid", 1000, 0]);
   await call("payments.delete", { id: mistaken.id });
-  expect(await stateOf(waiting.id)).toEqual(["draft", 0, 1000]);
-  expect(await stateOf(next.id)).toEqual(["paid", 1000, 0]);
+  expect(await getStatusAndAmounts(waiting.id)).toEqual(["draft", 0, 1000]);
+  expect(await getStatusAndAmounts(next.id)).toEqual(["paid", 1000, 0]);
 });
 
-test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {
-  const { id } = await create({
+test("the PDF shows prices with all decimals, and a long note below the totals", async () => {
+  const { id } = await createInvoice({
     note: "Please pay in time. ".repeat(95),
     lineItems: Array(12).fill({ description: "Share certificate", quantity: 1000, price: 12.3456 }),
   });
-  const text = await paperOf(id);
+  const text = await readPdfText(id);
   expect(text).toContain("₹12.3456 ₹12,345.60");
   expect(text).toMatch(/Balance ₹1,48,147.20Note: Please pay/);
 });
 
-test("a mail takes the PDF along, and only an accepted one makes the document sent", async () => {
-  const { id, documentNumber } = await create({
+test("the PDF is attached to the mail, and the document is sent only if the mail is", async () => {
+  const { id, documentNumber } = await createInvoice({
     note: "₹ & <b>",
     lineItems: Array(60).fill({ ...line, serviceId: undefined }),
   });
@@ -549,17 +594,17 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   const outbox = join(server.context.settings.dataFolder, "outbox");
   rmSync(outbox, { recursive: true });
   writeFileSync(outbox, "");
-  await expect(send(id)).rejects.toThrow("Nothing was sent");
-  expect((await stateOf(id))[0]).toBe("draft");
+  await expect(sendInvoice(id)).rejects.toThrow("Nothing was sent");
+  expect((await getStatusAndAmounts(id))[0]).toBe("draft");
   rmSync(outbox);
-  await send(id);
+  await sendInvoice(id);
   expect(server.lastMessage()).toContain(`filename=${documentNumber}.pdf`);
-  expect((await stateOf(id))[0]).toBe("sent");
-  const free = await create({ lineItems: [{ description: "First return, free of charge" }] });
-  await send(free.id);
+  expect((await getStatusAndAmounts(id))[0]).toBe("sent");
+  const free = await createInvoice({ lineItems: [{ description: "First return, free of charge" }] });
+  await sendInvoice(free.id);
   server.advanceClock(16 * 24 * 3600);
-  expect((await stateOf(id))[0]).toBe("overdue");
-  expect(await stateOf(free.id)).toEqual(["paid", 0, 0]);
+  expect((await getStatusAndAmounts(id))[0]).toBe("overdue");
+  expect(await getStatusAndAmounts(free.id)).toEqual(["paid", 0, 0]);
   await call("invoices.downloadPdf", { id, isSaved: true });
   const { items } = await call("auditLog.list", { entityType: "invoice", entityId: id, limit: 100 });
   expect(items.map(({ action }) => action.replace("invoice.", ""))).toEqual([
@@ -569,45 +614,53 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   ]);
 });
 
-test("while a mail is on its way, its invoice is out, and a draft again when it fails", async () => {
-  const { id: another } = await client("Other House");
+test("an invoice is already issued while its mail is being sent, and becomes a draft again if the mail fails", async () => {
+  const { id: otherClientId } = await client("Other House");
   const { id: busy } = await client("Busy House");
   const lineItems = [{ description: "Audit", price: 1000 }];
   const fields = { clientId: busy, dueDate: "2027-03-31", lineItems };
-  const [first, second] = [await create(fields), await create(fields)];
-  await pay(first.id, 700, { clientId: busy, allocations: [] });
-  const sending = vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => {
-    await expect(call("invoices.update", { id: first.id, clientId: another })).rejects.toThrow("no draft");
+  const [first, second] = [await createInvoice(fields), await createInvoice(fields)];
+  await recordPayment(first.id, 700, { clientId: busy, allocations: [] });
+  const sendServerMail = vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => {
+    await expect(call("invoices.update", { id: first.id, clientId: otherClientId })).rejects.toThrow(
+      "no draft",
+    );
     await call("invoices.update", { id: second.id, status: "sent" });
     throw new Error("The line was cut");
   });
-  await expect(send(first.id)).rejects.toThrow();
-  sending.mockRestore();
-  expect(await stateOf(first.id)).toEqual(["draft", 0, 1000]);
-  expect(await stateOf(second.id)).toEqual(["sent", 0, 1000]);
-  // The client may have it.
+  await expect(sendInvoice(first.id)).rejects.toThrow();
+  sendServerMail.mockRestore();
+  expect(await getStatusAndAmounts(first.id)).toEqual(["draft", 0, 1000]);
+  expect(await getStatusAndAmounts(second.id)).toEqual(["sent", 0, 1000]);
+  // The client may have received this mail.
   vi.spyOn(server.context, "sendServerMail").mockRejectedValueOnce(
     createDeliveryUnknownError("office@rao.example"),
   );
-  await expect(send(first.id)).rejects.toThrow("may have been sent");
-  expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
+  await expect(sendInvoice(first.id)).rejects.toThrow("may have been sent");
+  expect(await getStatusAndAmounts(first.id)).toEqual(["partially_paid", 700, 300]);
 });
 
 test.each([
-  ["mails it too", (id: string) => send(id)],
+  ["sends it too", (id: string) => sendInvoice(id)],
   ["marks it as sent", (id: string) => call("invoices.update", { id, status: "sent" })],
-])("an invoice whose mail fails stays out once a colleague %s", async (_, meanwhile) => {
-  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+])("an invoice whose mail fails stays issued if another user %s in the meantime", async (_, otherChange) => {
+  const { id } = await createInvoice({
+    dueDate: "2027-03-31",
+    lineItems: [{ description: "Audit", price: 1000 }],
+  });
   vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => {
-    await meanwhile(id);
+    await otherChange(id);
     throw new Error("The line was cut");
   });
-  await expect(send(id)).rejects.toThrow();
-  expect(await stateOf(id)).toEqual(["sent", 0, 1000]);
+  await expect(sendInvoice(id)).rejects.toThrow();
+  expect(await getStatusAndAmounts(id)).toEqual(["sent", 0, 1000]);
 });
 
 test("an invoice whose mail fails while the server stops is a draft again", async () => {
-  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+  const { id } = await createInvoice({
+    dueDate: "2027-03-31",
+    lineItems: [{ description: "Audit", price: 1000 }],
+  });
   let sent: Promise<void> | undefined;
   // Resolves when the invoice's PDF is ready, which may take seconds on a busy machine.
   await new Promise<void>((resolve) => {
@@ -615,31 +668,34 @@ test("an invoice whose mail fails while the server stops is a draft again", asyn
       resolve();
       return new Promise((_, reject) => setTimeout(reject, 300, new Error("The connection was lost")));
     });
-    sent = expect(send(id)).rejects.toThrow();
+    sent = expect(sendInvoice(id)).rejects.toThrow();
   });
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
   await sent;
-  expect(await stateOf(id)).toEqual(["draft", 0, 1000]);
+  expect(await getStatusAndAmounts(id)).toEqual(["draft", 0, 1000]);
 });
 
 test("a mail that was sent is never reported as failed, even if nothing can be stored afterwards", async () => {
-  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+  const { id } = await createInvoice({
+    dueDate: "2027-03-31",
+    lineItems: [{ description: "Audit", price: 1000 }],
+  });
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
   const letter = { to: ["office@silk.example"], subject: "Documents", body: "Please send them." };
   const setReadOnly = (value: 0 | 1) => server.context.store.prepare(`PRAGMA query_only = ${value}`).run();
   vi.spyOn(console, "error").mockImplementation(() => {});
   for (const sendMail of [
-    () => send(id),
+    () => sendInvoice(id),
     () => call("taskDocumentRequests.sendEmail", { taskId, ...letter }),
   ]) {
     vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => void setReadOnly(1));
     expect(await sendMail().finally(() => setReadOnly(0))).toEqual({ sent: true });
   }
-  expect(await stateOf(id)).toEqual(["sent", 0, 1000]);
+  expect(await getStatusAndAmounts(id)).toEqual(["sent", 0, 1000]);
 });
 
-test("tasks, colleagues and reminders beside an invoice stand in its log, and the same pair is linked once", async () => {
-  const { id: invoiceId } = await create({ lineItems: [{ description: "Audit" }] });
+test("changes of linked tasks, linked staff and follow-ups are in the invoice's log, and nothing is linked twice", async () => {
+  const { id: invoiceId } = await createInvoice({ lineItems: [{ description: "Audit" }] });
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
   const link = await call("invoiceTaskLinks.add", { invoiceId, taskId });
   expect(await call("invoiceTaskLinks.add", { invoiceId, taskId })).toEqual(link);
@@ -664,23 +720,23 @@ test("tasks, colleagues and reminders beside an invoice stand in its log, and th
   ]);
 });
 
-test("who bills for his own corrects what he has billed to a colleague's client until taken off it, and nothing of the colleague's", async () => {
+test("a user with rights for their own invoices can change those that they created, until they are removed from the client", async () => {
   const grants = (["view", "create", "edit", "delete"] as const).map((action) => {
     return { module: "invoices", action, scope: "own" } as const;
   });
   const clients = { module: "clients", action: "view", scope: "own" } as const;
   await call("roles.create", { name: "Biller", grants: [...grants, clients] });
   const bina = await server.hire(user, "Biller", "Bina Shah");
-  const others = await create({ lineItems: [{ ...line, serviceId: undefined }] });
+  const others = await createInvoice({ lineItems: [{ ...line, serviceId: undefined }] });
   const bill = () =>
     bina.call("invoices.create", {
       ...{ documentType: "invoice", billingOrgId: rao.id, clientId },
       ...{ issueDate: "2027-01-05", dueDate: "2027-01-20", lineItems: others.lineItems },
     });
   const own = await bill();
-  const { id: another } = await client("Colleague's House", { assignedTo: user.id });
+  const { id: otherClientId } = await client("Colleague's House", { assignedTo: user.id });
   const correct = (invoiceId: string) => [
-    () => bina.call("invoices.update", { id: invoiceId, clientId: another }),
+    () => bina.call("invoices.update", { id: invoiceId, clientId: otherClientId }),
     () => bina.call("invoices.update", { id: invoiceId, note: "By bank, please" }),
     () => bina.call("invoiceFollowUps.create", { invoiceId, dueDate: "2027-01-21" }),
     () => bina.call("invoices.sendEmail", { id: invoiceId, to: ["office@silk.example"] }),
@@ -690,7 +746,7 @@ test("who bills for his own corrects what he has billed to a colleague's client 
   expect(await bina.call("invoices.get", { id: others.id })).toMatchObject({ status: "draft" });
   for (const change of correct(own.id)) await change();
 
-  // The server issues by night what she has set up.
+  // Invoices that the server creates from the user's template count as created by the user.
   const fee = { frequency: "monthly", nextRunDate: "2027-02-05" } as const;
   const lineItemsTemplate = [{ description: "Fee", price: 100 }];
   const template = { billingOrgId: rao.id, clientId, ...fee, lineItemsTemplate };
@@ -700,20 +756,20 @@ test("who bills for his own corrects what he has billed to a colleague's client 
     createNextInvoice(byNight, byNight.getOrThrow("recurringInvoiceTemplates", id), "2027-02-05");
   for (const change of correct(issue().id)) await change();
 
-  const before = [await bill(), issue()];
+  const previous = [await bill(), issue()];
   const assignment = await call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
   await call("clientAssignees.remove", { id: assignment.id });
-  for (const { id: invoiceId } of [...before, issue()]) {
+  for (const { id: invoiceId } of [...previous, issue()]) {
     for (const change of correct(invoiceId)) await expect(change()).rejects.toThrow("but not change it");
   }
   for (const change of correct((await bill()).id)) await change();
 
-  // Another role ends nothing, nor does the client's end.
+  // The user keeps the invoices after losing only one of two roles, and after the client was deleted.
   const assign = (role: "Assignee" | "Auditor") =>
     call("clientAssignees.add", { clientId, userId: bina.user.id, role });
   const [first] = [await assign("Assignee"), await assign("Auditor")];
-  const last = await bill();
+  const lastInvoice = await bill();
   await call("clientAssignees.remove", { id: first.id });
   await call("clients.delete", { id: clientId });
-  await bina.call("invoices.delete", { id: last.id });
+  await bina.call("invoices.delete", { id: lastInvoice.id });
 });
