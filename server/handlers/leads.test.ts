@@ -6,16 +6,16 @@ const server = await startTestServer();
 const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const { call } = asha;
 
-const add = (contactPersonName: string, fields: Partial<Input<"leads.create">> = {}, by = call) =>
-  by("leads.create", { contactPersonName, ...fields });
-const names = async (query: Input<"leads.list"> = {}, by = call) =>
-  (await by("leads.list", query)).items.map((lead) => lead.contactPersonName);
-const business = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" };
-const history = async (entityId: string) =>
+const createLead = (contactPersonName: string, fields: Partial<Input<"leads.create">> = {}, callAs = call) =>
+  callAs("leads.create", { contactPersonName, ...fields });
+const listNames = async (query: Input<"leads.list"> = {}, callAs = call) =>
+  (await callAs("leads.list", query)).items.map((lead) => lead.contactPersonName);
+const clientFields = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" };
+const listHistory = async (entityId: string) =>
   (await call("auditLog.list", { entityType: "lead", entityId })).items;
 
-test("a lead starts open at the first stage, and a reason for its loss goes with the loss", async () => {
-  const { id, ...lead } = await add("Meera Pillai", { dealValue: "250000", businessName: "" });
+test("a new lead is open and at the first stage, and the reason for a loss is cleared when the lead is open again", async () => {
+  const { id, ...lead } = await createLead("Meera Pillai", { dealValue: "250000", businessName: "" });
   expect(lead).toMatchObject({ stage: "New Lead", status: "Open", active: true, dealValue: 250000 });
   expect(lead).not.toHaveProperty("businessName");
   expect(lead.leadScore).toEqual({ sourceQuality: 0, responseTime: 0, businessSize: 0, engagement: 0 });
@@ -28,54 +28,59 @@ test("a lead starts open at the first stage, and a reason for its loss goes with
 
   const content = "Asks for a fee by quarter.\nCall on Monday.";
   const logged = await call("leads.logActivity", { id, kind: "call", content });
-  const [latest, score] = await history(id);
+  const [latest, score] = await listHistory(id);
   expect(latest).toMatchObject({ id: logged.id, action: "lead.call", metadata: { content } });
   expect(score.action).toBe("lead.scoreUpdated");
 });
 
-test("a lead becomes a client once, whole or not at all", async () => {
-  const { id } = await add("Anoop Varghese");
+test("a lead can be converted only once, and a failed conversion changes nothing", async () => {
+  const { id } = await createLead("Anoop Varghese");
   await call("leads.update", { id, status: "Lost", lostReason: "No response" });
   const { clientCode } = await asha.client("Old Client");
-  await expect(call("leads.convertToClient", { id, ...business, clientCode })).rejects.toThrow("conflict");
+  await expect(call("leads.convertToClient", { id, ...clientFields, clientCode })).rejects.toThrow(
+    "conflict",
+  );
   expect(await call("leads.get", { id })).toMatchObject({ status: "Lost" });
 
-  const lead = await call("leads.convertToClient", { id, ...business, clientCode: " " });
+  const lead = await call("leads.convertToClient", { id, ...clientFields, clientCode: " " });
   expect(lead).toMatchObject({ stage: "Converted", status: "Open" });
   expect(lead).not.toHaveProperty("lostReason");
   const clientId = lead.convertedClientId!;
-  expect(await call("clients.get", { id: clientId })).toMatchObject({ clientCode: "CL-0002", ...business });
-  await expect(call("leads.convertToClient", { id, ...business })).rejects.toThrow("conflict");
+  expect(await call("clients.get", { id: clientId })).toMatchObject({
+    clientCode: "CL-0002",
+    ...clientFields,
+  });
+  await expect(call("leads.convertToClient", { id, ...clientFields })).rejects.toThrow("conflict");
   expect((await call("clients.list", { q: "Silk" })).items).toHaveLength(1);
 
   await call("clients.delete", { id: clientId });
-  expect(await call("leads.convertToClient", { id, ...business })).toHaveProperty("convertedClientId");
+  expect(await call("leads.convertToClient", { id, ...clientFields })).toHaveProperty("convertedClientId");
 });
 
-test("a client that was a lead keeps its contact person, and who works on it while he is here", async () => {
+test("a converted lead's client gets its contact person, and its assignee if they haven't left the firm", async () => {
   const bina = await server.hire(asha.user, "Manager", "Bina Shah");
   const person = { mobile: "098765 43210", email: "anoop@silk.example", assignedTo: bina.user.id };
-  const lead = () => add("Anoop Varghese", { ...person, city: "Kochi" });
-  const [first, second] = [await lead(), await lead()];
+  const createSampleLead = () => createLead("Anoop Varghese", { ...person, city: "Kochi" });
+  const [first, second] = [await createSampleLead(), await createSampleLead()];
   expect(first.mobile).toBe("+919876543210");
-  const converted = async ({ id }: typeof first) => {
-    const { convertedClientId } = await call("leads.convertToClient", { id, ...business });
+  const convertAndGetClient = async ({ id }: typeof first) => {
+    const { convertedClientId } = await call("leads.convertToClient", { id, ...clientFields });
     const { items } = await call("clientAssignees.list", { clientId: convertedClientId! });
     return [await call("clients.get", { id: convertedClientId! }), items.map(({ firstName }) => firstName)];
   };
   const client = { contactName: "Anoop Varghese", email: "anoop@silk.example", mobile: "+919876543210" };
-  expect(await converted(first)).toMatchObject([{ ...client, assignedTo: bina.user.id }, ["Bina"]]);
+  expect(await convertAndGetClient(first)).toMatchObject([{ ...client, assignedTo: bina.user.id }, ["Bina"]]);
 
   await call("team.deactivate", { id: bina.user.id });
-  const [later, assignees] = await converted(second);
+  const [later, assignees] = await convertAndGetClient(second);
   expect(later).toMatchObject(client);
-  // The form showed it, and it was emptied there.
+  // The conversion form contains the city, so a missing one was cleared there.
   expect(later).not.toHaveProperty("city");
   expect(later).not.toHaveProperty("assignedTo");
   expect(assignees).toEqual([]);
 });
 
-test("with access restricted one sees one's own leads, and who manages the stages sees which are in use", async () => {
+test("with restricted access, users see their own leads, and those who manage the stages see all leads", async () => {
   const grant = (action: string) => ({ module: "leads", action, scope: "own" as const });
   const own = ["view", "create", "edit"].map(grant);
   await call("roles.create", { name: "Sales", grants: own });
@@ -88,32 +93,34 @@ test("with access restricted one sees one's own leads, and who manages the stage
   const value = { leadsAccessRestriction: "assigned" };
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
 
-  const { id } = await add("Nobody's");
-  const hers = await add("Hers", {}, bina.call);
-  expect(hers.assignedTo).toBe(bina.user.id);
-  await bina.call("leads.update", { id: hers.id, stage: "Negotiation" });
-  expect(await names({}, bina.call)).toEqual(["Hers"]);
+  const { id } = await createLead("Nobody's");
+  const ownLead = await createLead("Hers", {}, bina.call);
+  expect(ownLead.assignedTo).toBe(bina.user.id);
+  await bina.call("leads.update", { id: ownLead.id, stage: "Negotiation" });
+  expect(await listNames({}, bina.call)).toEqual(["Hers"]);
   await expect(bina.call("leads.logActivity", { id, kind: "note", content: "Hm" })).rejects.toThrow(
     "not_found",
   );
-  await expect(bina.call("leads.convertToClient", { id: hers.id, ...business })).rejects.toThrow("forbidden");
+  await expect(bina.call("leads.convertToClient", { id: ownLead.id, ...clientFields })).rejects.toThrow(
+    "forbidden",
+  );
 
-  expect(await names({ stage: "Negotiation" }, chetan.call)).toEqual(["Hers"]);
-  const move = { field: "stage", from: "Negotiation", to: "Proposal Sent" } as const;
-  expect(await chetan.call("leads.reassignField", move)).toEqual({ reassignedCount: 1 });
-  expect(await names({ stage: "Proposal Sent", q: "her" })).toEqual(["Hers"]);
+  expect(await listNames({ stage: "Negotiation" }, chetan.call)).toEqual(["Hers"]);
+  const reassignment = { field: "stage", from: "Negotiation", to: "Proposal Sent" } as const;
+  expect(await chetan.call("leads.reassignField", reassignment)).toEqual({ reassignedCount: 1 });
+  expect(await listNames({ stage: "Proposal Sent", q: "her" })).toEqual(["Hers"]);
 });
 
-test("every firm has its pipeline, also one that is older than that", async () => {
-  const labels = async (key: string) => {
+test("a firm without lead stages and statuses gets the default ones when the server starts", async () => {
+  const listLabels = async (key: string) => {
     const options = (await call("settings.list", {}))[key] as { label: string }[] | undefined;
     return options?.map(({ label }) => label).join(", ");
   };
   const firm = server.context.store.firm(asha.user.tenantId!, { id: null, now: server.context.clock.now });
   for (const { id } of firm.list("settings", { key: "lead_pipeline_stages" }))
     firm.deletePermanently("settings", id);
-  expect(await labels("lead_pipeline_stages")).toBeUndefined();
-  await server.restart(() => expect(names()).rejects.toThrow("fetch failed"));
-  expect(await labels("lead_pipeline_stages")).toBe("New Lead, Proposal Sent, Negotiation, Converted");
-  expect(await labels("lead_statuses")).toBe("Open, Lost");
+  expect(await listLabels("lead_pipeline_stages")).toBeUndefined();
+  await server.restart(() => expect(listNames()).rejects.toThrow("fetch failed"));
+  expect(await listLabels("lead_pipeline_stages")).toBe("New Lead, Proposal Sent, Negotiation, Converted");
+  expect(await listLabels("lead_statuses")).toBe("Open, Lost");
 });

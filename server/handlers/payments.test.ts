@@ -5,10 +5,10 @@ const server = await startTestServer();
 const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const rao = await call("billingOrgs.create", { legalName: "Rao & Co." });
 const advisory = await call("billingOrgs.create", { legalName: "Rao Advisory" });
-const { id: silk } = await client("Silk House");
-const { id: old } = await client("Old House");
+const { id: silkId } = await client("Silk House");
+const { id: oldHouseId } = await client("Old House");
 
-const bill = (price: number, clientId = silk, billingOrgId = rao.id) =>
+const createInvoice = (price: number, clientId = silkId, billingOrgId = rao.id) =>
   call("invoices.create", {
     documentType: "invoice",
     billingOrgId,
@@ -17,51 +17,53 @@ const bill = (price: number, clientId = silk, billingOrgId = rao.id) =>
     dueDate: "2027-01-20",
     lineItems: [{ description: "Audit", price }],
   });
-const receive = (amount: number, ...allocations: [invoiceId: string, amountApplied: number][]) =>
+const recordPayment = (amount: number, ...allocations: [invoiceId: string, amountApplied: number][]) =>
   call("payments.record", {
     billingOrgId: rao.id,
-    clientId: silk,
+    clientId: silkId,
     amount,
     method: "Cheque",
     paymentDate: "2027-01-05",
     allocations: allocations.map(([invoiceId, amountApplied]) => ({ invoiceId, amountApplied })),
   });
 
-test("a receipt settles what its client owes its organisation, and no more", async () => {
-  const { id, documentNumber } = await bill(1000);
-  const foreign = await bill(1000, old);
-  const others = await bill(1000, silk, advisory.id);
-  await expect(receive(500, [id, 500.01])).rejects.toThrow("More is applied");
-  await expect(receive(5000, [id, 600], [id, 500])).rejects.toThrow(
+test("a payment can be allocated only to documents of the same client and organisation, up to their balance", async () => {
+  const { id, documentNumber } = await createInvoice(1000);
+  const otherClientsInvoice = await createInvoice(1000, oldHouseId);
+  const otherOrganisationsInvoice = await createInvoice(1000, silkId, advisory.id);
+  await expect(recordPayment(500, [id, 500.01])).rejects.toThrow("More is applied");
+  await expect(recordPayment(5000, [id, 600], [id, 500])).rejects.toThrow(
     `Only ₹1,000 is due for ${documentNumber}`,
   );
-  await expect(receive(500, [foreign.id, 500])).rejects.toThrow("another client");
-  await expect(receive(500, [others.id, 500])).rejects.toThrow("another billing organisation");
-  expect(await receive(1000.006, [id, 333.33], [id, 333.33])).toMatchObject({
+  await expect(recordPayment(500, [otherClientsInvoice.id, 500])).rejects.toThrow("another client");
+  await expect(recordPayment(500, [otherOrganisationsInvoice.id, 500])).rejects.toThrow(
+    "another billing organisation",
+  );
+  expect(await recordPayment(1000.006, [id, 333.33], [id, 333.33])).toMatchObject({
     documentNumber: "RCP-26-27-0001",
     amount: 1000.01,
     allocations: [{ invoiceId: id, amountApplied: 666.66 }],
     unallocatedAmount: 333.35,
   });
-  const { items } = await call("payments.pendingInvoices", { clientId: silk });
+  const { items } = await call("payments.pendingInvoices", { clientId: silkId });
   expect(items.map(({ id: each, amountDue }) => [each, amountDue])).toEqual([
-    [others.id, 1000],
+    [otherOrganisationsInvoice.id, 1000],
     [id, 333.34],
   ]);
 });
 
-test("the firm's books stay when their client is deleted, and what he owes can still be paid", async () => {
-  await call("clients.delete", { id: silk });
-  const receipts = (await call("payments.list", { clientId: silk })).items;
+test("invoices and payments of a deleted client stay, and the invoices can still be paid", async () => {
+  await call("clients.delete", { id: silkId });
+  const receipts = (await call("payments.list", { clientId: silkId })).items;
   expect(receipts).toMatchObject([{ clientName: "Silk House", billingOrgName: "Rao & Co." }]);
-  const { items } = await call("invoices.list", { clientId: silk });
+  const { items } = await call("invoices.list", { clientId: silkId });
   expect(items.map(({ clientName, billingOrgName }) => [clientName, billingOrgName])).toEqual([
     ["Silk House", "Rao Advisory"],
     ["Silk House", "Rao & Co."],
   ]);
   const { id, balance } = items.find(({ billingOrgId }) => billingOrgId === rao.id)!;
-  await expect(receive(balance)).rejects.toThrow("This client doesn't exist any more");
+  await expect(recordPayment(balance)).rejects.toThrow("This client doesn't exist any more");
   await call("billingOrgs.delete", { id: rao.id });
-  await receive(balance, [id, balance]);
+  await recordPayment(balance, [id, balance]);
   expect(await call("invoices.get", { id })).toMatchObject({ status: "paid", balance: 0 });
 });

@@ -7,7 +7,7 @@ type Grants = Input<"roles.create">["grants"];
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
 
-const grantsOf = async (name: string): Promise<{ id: string; grants: Grants }> => {
+const getRole = async (name: string): Promise<{ id: string; grants: Grants }> => {
   const { id, permissions } = (await owner.call("roles.list", {})).find((role) => role.name === name)!;
   const grants = Object.entries(permissions).flatMap(([module, actions]) =>
     Object.entries(actions).map(([action, scope]) => ({ module, action, scope })),
@@ -15,29 +15,29 @@ const grantsOf = async (name: string): Promise<{ id: string; grants: Grants }> =
   return { id, grants };
 };
 const settings = { module: "settings", action: "manage" };
-const seeClients = { module: "clients", action: "view" };
+const viewClients = { module: "clients", action: "view" };
 
 await owner.call("roles.create", {
   name: "Office manager",
-  grants: [settings, { ...seeClients, scope: "team" }],
+  grants: [settings, { ...viewClients, scope: "team" }],
 });
-const { call: manager } = await server.hire(owner.user, "Office manager", "Mira Mehta");
+const { call: callAsManager } = await server.hire(owner.user, "Office manager", "Mira Mehta");
 
-test("nobody grants what he doesn't hold, or wider than he holds it", async () => {
-  const create = (name: string, ...grants: Grants) => manager("roles.create", { name, grants });
-  await create("Reception", settings, { ...seeClients, scope: "team" });
-  await create("Trainee", { ...seeClients, scope: "own" });
+test("users can grant only rights that they have, with the same scope at most", async () => {
+  const create = (name: string, ...grants: Grants) => callAsManager("roles.create", { name, grants });
+  await create("Reception", settings, { ...viewClients, scope: "team" });
+  await create("Trainee", { ...viewClients, scope: "own" });
   await expect(create("Sales", { module: "leads", action: "view" })).rejects.toThrow('"View" on leads');
-  await expect(create("Partner", seeClients)).rejects.toThrow('"View" on clients for all records');
+  await expect(create("Partner", viewClients)).rejects.toThrow('"View" on clients for all records');
   await expect(
     owner.call("roles.create", { name: "A", grants: [{ module: "*", action: "*" }] }),
   ).rejects.toThrow("validation_failed");
 });
 
-test("a save is judged by what it changes, not by what it repeats", async () => {
-  const { id, grants } = await grantsOf("Employee");
-  const update = (description: string, changed: Grants) =>
-    manager("roles.update", { id, description, grants: changed });
+test("a user can save a role with rights that they don't have if these rights don't change", async () => {
+  const { id, grants } = await getRole("Employee");
+  const update = (description: string, newGrants: Grants) =>
+    callAsManager("roles.update", { id, description, grants: newGrants });
   await update("All they had", grants);
   await update("Less than they had", grants.slice(1));
   await expect(
@@ -48,11 +48,11 @@ test("a save is judged by what it changes, not by what it repeats", async () => 
   ).rejects.toThrow("forbidden");
 });
 
-test("nobody changes the role he has, and only an Admin what Admins may do; the owner changes any", async () => {
-  const own = await grantsOf("Office manager");
-  await manager("roles.update", { ...own, description: "Runs the office" });
-  await expect(manager("roles.update", { ...own, grants: [] })).rejects.toThrow("his own rights");
-  const admin = await grantsOf("Admin");
-  await expect(manager("roles.update", { ...admin, grants: [] })).rejects.toThrow("Only an Admin");
-  await owner.call("roles.update", { ...admin, grants: admin.grants.slice(1) });
+test("users can't change their own role, only Admins can change the role Admin, and the owner can change any", async () => {
+  const ownRole = await getRole("Office manager");
+  await callAsManager("roles.update", { ...ownRole, description: "Runs the office" });
+  await expect(callAsManager("roles.update", { ...ownRole, grants: [] })).rejects.toThrow("his own rights");
+  const adminRole = await getRole("Admin");
+  await expect(callAsManager("roles.update", { ...adminRole, grants: [] })).rejects.toThrow("Only an Admin");
+  await owner.call("roles.update", { ...adminRole, grants: adminRole.grants.slice(1) });
 });

@@ -7,16 +7,16 @@ const server = await startTestServer();
 
 let firms = 0;
 const openFirm = () => server.openFirm("Rao & Co.", `asha${++firms}@rao.example`);
-const service = (name: string, fields: Partial<Input<"services.create">> = {}) => ({
+const serviceFields = (name: string, fields: Partial<Input<"services.create">> = {}) => ({
   name,
   category: "TDS/TCS",
   frequency: "Monthly" as const,
   ...fields,
 });
 
-test("a new service is offered, and its tax label tells what invoices compute with", async () => {
+test("a new service is active, and its tax percentage comes from the chosen label", async () => {
   const { call } = await openFirm();
-  const created = await call("services.create", service("TDS Payment", { taxRate: "GST 18%" }));
+  const created = await call("services.create", serviceFields("TDS Payment", { taxRate: "GST 18%" }));
   expect(created).toMatchObject({
     status: "Active",
     isDefault: false,
@@ -27,103 +27,105 @@ test("a new service is offered, and its tax label tells what invoices compute wi
     taxRatePercent: 18,
   });
   const { id } = created;
-  const percentAfter = async (changes: Omit<Input<"services.update">, "id">) =>
+  const updateAndGetPercent = async (changes: Omit<Input<"services.update">, "id">) =>
     (await call("services.update", { id, ...changes })).taxRatePercent;
-  expect(await percentAfter({ taxRate: "GST 0%" })).toBe(0);
-  expect(await percentAfter({ taxRate: "GST @ 12" })).toBe(12);
-  expect(await percentAfter({ fee: 1500 })).toBe(12);
-  expect(await percentAfter({ taxRate: "Exempt from GST" })).toBeUndefined();
-  expect(await percentAfter({ taxRate: "Composite", taxRatePercent: 2.5 })).toBe(2.5);
-  expect(await percentAfter({ taxRate: "" })).toBeUndefined();
+  expect(await updateAndGetPercent({ taxRate: "GST 0%" })).toBe(0);
+  expect(await updateAndGetPercent({ taxRate: "GST @ 12" })).toBe(12);
+  expect(await updateAndGetPercent({ fee: 1500 })).toBe(12);
+  expect(await updateAndGetPercent({ taxRate: "Exempt from GST" })).toBeUndefined();
+  expect(await updateAndGetPercent({ taxRate: "Composite", taxRatePercent: 2.5 })).toBe(2.5);
+  expect(await updateAndGetPercent({ taxRate: "" })).toBeUndefined();
 });
 
-test("a category is known whatever its case, and may be one that the firm doesn't have", async () => {
+test("a service gets the spelling of an existing category, and can have a new one", async () => {
   const { call } = await openFirm();
-  const categoryOf = async (category: string) =>
-    (await call("services.create", service(category, { category }))).category;
-  expect([await categoryOf("gst"), await categoryOf("FEMA")]).toEqual(["GST", "FEMA"]);
+  const createAndGetCategory = async (category: string) =>
+    (await call("services.create", serviceFields(category, { category }))).category;
+  expect([await createAndGetCategory("gst"), await createAndGetCategory("FEMA")]).toEqual(["GST", "FEMA"]);
 });
 
-test("names are unique whatever their case, in an import as well", async () => {
+test("refuses names that differ from an existing one only in case, also in an import", async () => {
   const { call } = await openFirm();
-  const { id } = await call("services.create", service("TDS Payment"));
-  const taken = "Another service already has the name TDS Payment.";
-  await expect(call("services.create", service("tds payment"))).rejects.toThrow(`conflict: ${taken}`);
+  const { id } = await call("services.create", serviceFields("TDS Payment"));
+  const nameTakenMessage = "Another service already has the name TDS Payment.";
+  await expect(call("services.create", serviceFields("tds payment"))).rejects.toThrow(
+    `conflict: ${nameTakenMessage}`,
+  );
   await call("services.update", { id, name: "TDS payment" });
   await call("services.update", { id, name: "TDS Payment" });
-  const rows = ["GSTR-1", "TDS PAYMENT", "gstr-1", "Audit"].map((name) => service(name));
+  const rows = ["GSTR-1", "TDS PAYMENT", "gstr-1", "Audit"].map((name) => serviceFields(name));
   expect(await call("services.import", { rows })).toEqual({
     created: 2,
     failed: [
-      { row: 2, error: taken },
+      { row: 2, error: nameTakenMessage },
       { row: 3, error: "Another service already has the name GSTR-1." },
     ],
   });
   await call("services.delete", { id });
-  await call("services.create", service("TDS payment", { category: "GST" }));
+  await call("services.create", serviceFields("TDS payment", { category: "GST" }));
   const { items } = await call("services.list", { category: "TDS/TCS" });
   expect(items.map(({ name }) => name)).toEqual(["Audit", "GSTR-1"]);
 });
 
-test("a saved schedule changes the periods that it names, and no others", async () => {
+test("saving a schedule changes only the periods that were sent", async () => {
   const { call } = await openFirm();
-  const { id: serviceId } = await call("services.create", service("TDS Payment", { startDay: 2 }));
-  const save = async (...overrides: Input<"services.saveSchedule">["overrides"]) =>
+  const { id: serviceId } = await call("services.create", serviceFields("TDS Payment", { startDay: 2 }));
+  const saveSchedule = async (...overrides: Input<"services.saveSchedule">["overrides"]) =>
     (await call("services.saveSchedule", { serviceId, overrides })).overrides;
   const march = { periodKey: "2026-03", targetDueDay: 30 };
-  await save(march, { periodKey: "2026-04", targetDueDay: 7 });
+  await saveSchedule(march, { periodKey: "2026-04", targetDueDay: 7 });
   const may = { periodKey: "2026-05", startDay: 3 };
-  expect(await save(may, { periodKey: "2026-04" })).toEqual([march, may]);
+  expect(await saveSchedule(may, { periodKey: "2026-04" })).toEqual([march, may]);
   expect((await call("services.getSchedule", { serviceId })).overrides).toEqual([march, may]);
   expect(await call("services.get", { id: serviceId })).toMatchObject({ startDay: 2 });
 });
 
-test("the day that most periods of the year have is the service's own, and the others stay exceptions", async () => {
+test("the day that most periods of the year have is stored in the service, and periods with other days keep them", async () => {
   const { call } = await openFirm();
   const days = { startDay: 2, endDay: 7 };
-  const { id: serviceId } = await call("services.create", service("TDS Payment", days));
-  const save = async (periodKeys: string[], fields: PeriodDays) => {
+  const { id: serviceId } = await call("services.create", serviceFields("TDS Payment", days));
+  const saveSchedule = async (periodKeys: string[], fields: PeriodDays) => {
     const overrides = periodKeys.map((periodKey) => ({ periodKey, ...fields }));
     const saved = await call("services.saveSchedule", { serviceId, overrides });
     const { startDay, targetDueDay, endDay } = await call("services.get", { id: serviceId });
     return [{ startDay, targetDueDay, endDay }, saved.overrides];
   };
   const march = "2027-03";
-  const others = generateSchedule({ frequency: "Monthly" }, "2027-01-05").map(({ key }) => key);
-  others.pop();
-  expect(await save([march], { endDay: 30 })).toEqual([days, [{ periodKey: march, endDay: 30 }]]);
-  // March, of which nothing is sent, stays as it was seen: with its own last day, and with none to aim at.
-  expect(await save(others, { targetDueDay: 5, endDay: 10 })).toEqual([
+  const otherMonths = generateSchedule({ frequency: "Monthly" }, "2027-01-05").map(({ key }) => key);
+  otherMonths.pop();
+  expect(await saveSchedule([march], { endDay: 30 })).toEqual([days, [{ periodKey: march, endDay: 30 }]]);
+  // March wasn't sent, so it keeps its own due day, and has no target day.
+  expect(await saveSchedule(otherMonths, { targetDueDay: 5, endDay: 10 })).toEqual([
     { startDay: 2, targetDueDay: 5, endDay: 10 },
     [{ periodKey: march, targetDueDay: 0, endDay: 30 }],
   ]);
-  const alike = { targetDueDay: 5, endDay: 10 };
-  expect(await save([march], alike)).toEqual([{ startDay: 2, ...alike }, []]);
+  const sharedDays = { targetDueDay: 5, endDay: 10 };
+  expect(await saveSchedule([march], sharedDays)).toEqual([{ startDay: 2, ...sharedDays }, []]);
 });
 
-test("a day that a colleague has set since it was read is replaced only by whoever knows it", async () => {
+test("refuses to replace a day that another user has set since this user read the schedule", async () => {
   const { call } = await openFirm();
-  // Its one period's days are the service's own.
-  const yearly = service("ITR", { frequency: "Yearly", targetDueDay: 31 });
-  const { id: serviceId } = await call("services.create", yearly);
+  // A yearly service has a single period, whose days are stored in the service.
+  const yearlyService = serviceFields("ITR", { frequency: "Yearly", targetDueDay: 31 });
+  const { id: serviceId } = await call("services.create", yearlyService);
   const year = generateSchedule({ frequency: "Yearly" }, "2027-01-05")[0].key;
-  const save = (days: PeriodDays, read: PeriodDays) =>
+  const saveSchedule = (days: PeriodDays, readDays: PeriodDays) =>
     call("services.saveSchedule", {
       serviceId,
       overrides: [{ periodKey: year, ...days }],
-      madeOf: { overrides: [{ periodKey: year, ...read }] },
+      madeOf: { overrides: [{ periodKey: year, ...readDays }] },
     });
-  const read = { startDay: 1, targetDueDay: 31 };
-  await save({ targetDueDay: 40 }, read);
-  // The same once more, as after a lost answer.
-  await save({ targetDueDay: 40 }, read);
-  await expect(save({ targetDueDay: 50, endDay: 60 }, read)).rejects.toThrow(
+  const readDays = { startDay: 1, targetDueDay: 31 };
+  await saveSchedule({ targetDueDay: 40 }, readDays);
+  // The app repeats a request if the answer got lost.
+  await saveSchedule({ targetDueDay: 40 }, readDays);
+  await expect(saveSchedule({ targetDueDay: 50, endDay: 60 }, readDays)).rejects.toThrow(
     "A colleague has saved Target Day 40 for FY 2026-27 meanwhile.",
   );
-  await save({ targetDueDay: 50, endDay: 60 }, { targetDueDay: 40 });
+  await saveSchedule({ targetDueDay: 50, endDay: 60 }, { targetDueDay: 40 });
   expect(await call("services.get", { id: serviceId })).toMatchObject({ targetDueDay: 50, endDay: 60 });
 
-  const { id: monthlyId } = await call("services.create", service("GSTR-1", { targetDueDay: 11 }));
+  const { id: monthlyId } = await call("services.create", serviceFields("GSTR-1", { targetDueDay: 11 }));
   const overrides = generateSchedule({ frequency: "Monthly" }, "2027-01-05").map(({ key }) => ({
     periodKey: key,
     targetDueDay: 9,
@@ -133,13 +135,14 @@ test("a day that a colleague has set since it was read is replaced only by whoev
   ).rejects.toThrow("Target Day 11 for Jun 2026 and 9 more meanwhile.");
 });
 
-test("the log holds the note, and tells of a schedule once", async () => {
+test("the audit log contains the user's note, and a schedule that was saved twice only once", async () => {
   const { call } = await openFirm();
-  const { id } = await call("services.create", service("TDS Payment", { note: "New from April." }));
+  const { id } = await call("services.create", serviceFields("TDS Payment", { note: "New from April." }));
   await call("services.update", { id, note: "Rates change in July." });
   await call("services.update", { id, status: "Inactive" });
   const overrides = ["2026-04", "2026-05"].map((periodKey) => ({ periodKey, startDay: 5 }));
-  for (let time = 0; time < 2; time++) await call("services.saveSchedule", { serviceId: id, overrides });
+  for (let attempt = 0; attempt < 2; attempt++)
+    await call("services.saveSchedule", { serviceId: id, overrides });
   const { items } = await call("auditLog.list", { entityType: "service", entityId: id });
   expect(items.map(({ summary }) => summary)).toEqual([
     "changed the schedule of the service TDS Payment",

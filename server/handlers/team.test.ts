@@ -3,31 +3,31 @@ import { expect, test } from "vitest";
 
 const server = await startTestServer();
 
-test("staff is read by who may, as far as the scope goes; everybody reads whom to give work to", async () => {
+test("users see the staff within the scope of their right, and all users see whom they can assign", async () => {
   const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
-  const lead = await server.hire(user, "Employee", "Lena Lead");
-  const junior = await server.hire(user, "Employee", "Jai Junior", lead.user.id);
-  const names = async (list: typeof call, q?: string) =>
-    (await list("team.list", { q })).items.map(({ firstName }) => firstName);
-  expect(await names(call)).toEqual(["Asha", "Jai", "Lena"]);
-  expect(await names(call, "junior")).toEqual(["Jai"]);
+  const teamLead = await server.hire(user, "Employee", "Lena Lead");
+  const junior = await server.hire(user, "Employee", "Jai Junior", teamLead.user.id);
+  const listNames = async (callAs: typeof call, q?: string) =>
+    (await callAs("team.list", { q })).items.map(({ firstName }) => firstName);
+  expect(await listNames(call)).toEqual(["Asha", "Jai", "Lena"]);
+  expect(await listNames(call, "junior")).toEqual(["Jai"]);
   expect(await call("team.get", { id: junior.user.id })).toMatchObject({ reportingToName: "Lena Lead" });
 
-  await expect(lead.call("team.list", {})).rejects.toThrow("forbidden");
-  expect((await lead.call("team.listAssignableUsers", {})).items).toHaveLength(3);
+  await expect(teamLead.call("team.list", {})).rejects.toThrow("forbidden");
+  expect((await teamLead.call("team.listAssignableUsers", {})).items).toHaveLength(3);
   const employee = (await call("roles.list", {})).find(({ name }) => name === "Employee")!;
   const grants = [{ module: "team", action: "view", scope: "team" as const }];
   await call("roles.update", { id: employee.id, grants });
-  // After the owner has read the same.
-  expect([await names(call), await names(lead.call)]).toEqual([
+  // Users with different scopes must not get each other's cached answers.
+  expect([await listNames(call), await listNames(teamLead.call)]).toEqual([
     ["Asha", "Jai", "Lena"],
     ["Jai", "Lena"],
   ]);
-  await expect(lead.call("team.get", { id: user.id })).rejects.toThrow("not_found");
+  await expect(teamLead.call("team.get", { id: user.id })).rejects.toThrow("not_found");
 });
 
 const { call: owner, user: asha } = await server.openFirm("Mehta & Co.", "asha@mehta.example");
-const role = (name: string, scope: "all" | "team" | "own", ...rights: string[]) =>
+const createRole = (name: string, scope: "all" | "team" | "own", ...rights: string[]) =>
   owner("roles.create", {
     name,
     grants: rights.map((right) => {
@@ -35,11 +35,11 @@ const role = (name: string, scope: "all" | "team" | "own", ...rights: string[]) 
       return { module, action, scope };
     }),
   });
-await role("People", "all", "team:view", "team:create", "team:edit", "team:delete", "clients:view");
-await role("Team lead", "team", "team:view", "team:create", "team:edit", "clients:view");
-await role("Clients", "all", "clients:view");
-await role("Sales", "all", "leads:view");
-await role("Blind", "all", "team:edit");
+await createRole("People", "all", "team:view", "team:create", "team:edit", "team:delete", "clients:view");
+await createRole("Team lead", "team", "team:view", "team:create", "team:edit", "clients:view");
+await createRole("Clients", "all", "clients:view");
+await createRole("Sales", "all", "leads:view");
+await createRole("Blind", "all", "team:edit");
 await owner("roles.create", {
   name: "Office",
   grants: [
@@ -51,14 +51,14 @@ await owner("roles.create", {
 const office = await server.hire(asha, "Office", "Omar Office");
 const admin = await server.hire(asha, "Admin", "Adil Admin");
 const people = await server.hire(asha, "People", "Pia People");
-const lead = await server.hire(asha, "Team lead", "Lena Lead");
-const junior = await server.hire(asha, "Clients", "Jai Junior", lead.user.id);
+const teamLead = await server.hire(asha, "Team lead", "Lena Lead");
+const junior = await server.hire(asha, "Clients", "Jai Junior", teamLead.user.id);
 const seller = await server.hire(asha, "Sales", "Sara Sales");
 const colleague = await server.hire(asha, "Clients", "Chetan Das");
 const blind = await server.hire(asha, "Blind", "Bo Blind");
-const detail = (id: string) => owner("team.get", { id });
+const getEmployee = (id: string) => owner("team.get", { id });
 
-test("who is added gets a code and signs in at once, by address and by number", async () => {
+test("a new staff member gets an employee code, and can sign in with e-mail address and mobile number", async () => {
   const { call } = await server.openFirm("Iyer & Co.", "asha@iyer.example");
   const profile = { monthlySalary: "45000.50", presentAddress: { line1: "4, Ring Road", city: "" } };
   const bina = {
@@ -84,21 +84,23 @@ test("who is added gets a code and signs in at once, by address and by number", 
   ];
   const { created, failed } = await call("team.import", { rows });
   expect({ created, rows: failed.map(({ row }) => row) }).toEqual({ created: 1, rows: [1, 2, 4] });
-  const salaries = async () =>
+  const listSalaries = async () =>
     (await call("team.stipendReport", {})).items.map(({ monthlySalary }) => monthlySalary);
-  expect(await salaries()).toEqual([null, 45000.5, null]);
+  expect(await listSalaries()).toEqual([null, 45000.5, null]);
   await call("team.deactivate", { id: added.id });
-  expect(await salaries()).toEqual([null, null]);
+  expect(await listSalaries()).toEqual([null, null]);
 });
 
-test("an update changes what it names: an owner gets a record, null clears, an address is replaced whole", async () => {
-  const update = (changes: object) => owner("team.update", { id: asha.id, ...changes });
+test("an update changes only the sent fields, null clears a field, and an address is replaced as a whole", async () => {
+  const updateOwner = (changes: object) => owner("team.update", { id: asha.id, ...changes });
   const address = { line1: "4, Ring Road", city: "Pune" };
-  // Reports would compute with infinity.
-  await expect(update({ profile: { costPerHour: "9".repeat(320) } })).rejects.toThrow("validation_failed");
-  await update({ designation: "Partner", profile: { gender: "Female", presentAddress: address } });
-  await update({ department: "Audit", profile: { presentAddress: { line1: "5, Ring Road" } } });
-  const changed = await update({ designation: null, profile: { bloodGroup: "B+" } });
+  // A number with 320 digits would become infinity in reports.
+  await expect(updateOwner({ profile: { costPerHour: "9".repeat(320) } })).rejects.toThrow(
+    "validation_failed",
+  );
+  await updateOwner({ designation: "Partner", profile: { gender: "Female", presentAddress: address } });
+  await updateOwner({ department: "Audit", profile: { presentAddress: { line1: "5, Ring Road" } } });
+  const changed = await updateOwner({ designation: null, profile: { bloodGroup: "B+" } });
   expect(changed).toMatchObject({ hasEmployeeRecord: true, designation: null, department: "Audit" });
   expect(changed).toMatchObject({
     gender: "Female",
@@ -108,12 +110,12 @@ test("an update changes what it names: an owner gets a record, null clears, an a
   expect(changed.presentAddress).not.toHaveProperty("city");
 });
 
-test("nobody reports to himself, in a ring, or to who has no record", async () => {
-  const report = (id: string, reportingTo: string) => owner("team.update", { id, reportingTo });
-  await expect(report(lead.user.id, lead.user.id)).rejects.toThrow("reports to himself");
-  await expect(report(lead.user.id, junior.user.id)).rejects.toThrow("reports to Lena Lead already");
+test("staff members can't report to themselves, to their own reports, or to someone without an employee record", async () => {
+  const setManager = (id: string, reportingTo: string) => owner("team.update", { id, reportingTo });
+  await expect(setManager(teamLead.user.id, teamLead.user.id)).rejects.toThrow("reports to himself");
+  await expect(setManager(teamLead.user.id, junior.user.id)).rejects.toThrow("reports to Lena Lead already");
   const das = await server.openFirm("Das & Co.", "asha@das.example");
-  await expect(report(lead.user.id, das.user.id)).rejects.toThrow("not_found");
+  await expect(setManager(teamLead.user.id, das.user.id)).rejects.toThrow("not_found");
   const { user } = await server.hire(das.user, "Employee", "Bina Shah");
   const toOwner = das.call("team.update", { id: user.id, reportingTo: das.user.id });
   await expect(toOwner).rejects.toThrow("no employee record yet");
@@ -123,44 +125,44 @@ const grant = (right: string, scope: "all" | "own" = "all") => {
   const [module, action] = right.split(":");
   return { module, action, effect: "grant" as const, scope };
 };
-const CANNOT: [string, () => Promise<unknown>, string][] = [
+const REFUSED_CHANGES: [string, () => Promise<unknown>, string][] = [
   [
     "add an Admin",
     () => people.call("team.addStaff", { email: "a@x.example", displayName: "A", role: "Admin" }),
     "Only an Admin",
   ],
   [
-    "hire with rights he lacks",
+    "add a member with rights that they lack",
     () => people.call("team.addStaff", { email: "a@x.example", displayName: "A", role: "Sales" }),
     "on leads",
   ],
   [
-    "give a role with rights he lacks",
+    "assign a role with rights that they lack",
     () => people.call("team.update", { id: junior.user.id, role: "Sales" }),
     "on leads",
   ],
   [
-    "change his own role",
+    "change their own role",
     () => people.call("team.update", { id: people.user.id, role: "Clients" }),
     "his own rights",
   ],
   [
-    "raise his own pay",
+    "change their own salary",
     () => people.call("team.update", { id: people.user.id, profile: { monthlySalary: "90000" } }),
     "his own pay",
   ],
   [
-    "promote himself",
+    "change their own designation",
     () => admin.call("team.update", { id: admin.user.id, designation: "Partner" }),
     "his own pay, designation",
   ],
   [
-    "unmake an Admin",
+    "take the role Admin from a member",
     () => people.call("team.update", { id: admin.user.id, role: "Clients" }),
     "Only an Admin",
   ],
   [
-    "grant what he lacks",
+    "grant a right that they lack",
     () =>
       people.call("permissionOverrides.update", {
         id: junior.user.id,
@@ -169,18 +171,18 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "on leads",
   ],
   [
-    "grant himself something",
+    "grant themselves a right",
     () =>
       people.call("permissionOverrides.update", { id: people.user.id, overrides: [grant("clients:view")] }),
     "his own rights",
   ],
   [
-    "keep for somebody what only the role grants",
+    "grant a right that they lack, even if the member's role has it",
     () => people.call("permissionOverrides.update", { id: seller.user.id, overrides: [grant("leads:view")] }),
     "on leads",
   ],
   [
-    "restrict the owner",
+    "take a right from the owner",
     () =>
       admin.call("permissionOverrides.update", {
         id: asha.id,
@@ -194,50 +196,50 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "owns the firm's account",
   ],
   [
-    "see a colleague's work by making him report to himself",
+    "add a colleague to their own team to see that person's work",
     () => office.call("team.update", { id: colleague.user.id, reportingTo: office.user.id }),
     "You would see",
   ],
-  ["deactivate himself", () => owner("team.deactivate", { id: asha.id }), "Nobody deactivates"],
-  ["delete himself", () => people.call("team.delete", { id: people.user.id }), "Nobody deactivates"],
+  ["deactivate themselves", () => owner("team.deactivate", { id: asha.id }), "Nobody deactivates"],
+  ["delete themselves", () => people.call("team.delete", { id: people.user.id }), "Nobody deactivates"],
   ["delete an Admin", () => people.call("team.delete", { id: admin.user.id }), "Only an Admin"],
   [
-    "edit who isn't in his team",
-    () => lead.call("team.update", { id: colleague.user.id, designation: "Boss" }),
+    "change a member of another team",
+    () => teamLead.call("team.update", { id: colleague.user.id, designation: "Boss" }),
     "not_found",
   ],
   [
-    "read what a colleague earns from the answer to a change",
+    "read a colleague's salary from the answer to an update",
     () => blind.call("team.update", { id: colleague.user.id }),
     "not_found",
   ],
   [
-    "see the rights of who isn't in his team",
-    () => lead.call("permissionOverrides.get", { id: asha.id }),
+    "see the rights of a member of another team",
+    () => teamLead.call("permissionOverrides.get", { id: asha.id }),
     "not_found",
   ],
   [
-    "see the history of who isn't in his team",
-    () => lead.call("auditLog.list", { entityType: "staff", entityId: asha.id }),
+    "see the audit log of a member of another team",
+    () => teamLead.call("auditLog.list", { entityType: "staff", entityId: asha.id }),
     "not_found",
   ],
   [
-    "see a colleague's rights without a right to",
-    () => junior.call("permissionOverrides.get", { id: lead.user.id }),
+    "see a colleague's rights without the right to see staff",
+    () => junior.call("permissionOverrides.get", { id: teamLead.user.id }),
     "not_found",
   ],
 ];
-test.each(CANNOT)("nobody can %s", async (_what, attempt, reason) => {
+test.each(REFUSED_CHANGES)("nobody can %s", async (_what, attempt, reason) => {
   await expect(attempt()).rejects.toThrow(reason);
 });
 
-test("whoever may not give a role is brought to its field", async () => {
+test("the error for a role that the user can't assign belongs to the form's role field", async () => {
   const seller = { email: "a@x.example", displayName: "A", role: "Sales" };
   const fieldErrors = { role: [expect.stringContaining("on leads")] };
   await expect(people.call("team.addStaff", seller)).rejects.toMatchObject({ error: { fieldErrors } });
 });
 
-test("a right taken from one member holds at once, and what he has is no gift of who repeats it", async () => {
+test("a revoked right ends immediately, and users can repeat a grant that they couldn't make themselves", async () => {
   const overrides = [
     { module: "clients", action: "view", effect: "revoke" as const },
     { module: "leads", action: "view", effect: "grant" as const, scope: "own" as const },
@@ -246,13 +248,13 @@ test("a right taken from one member holds at once, and what he has is no gift of
   expect(saved.roleDefaults).toEqual({ "clients:view": "all" });
   expect(await colleague.call("permissionOverrides.get", { id: colleague.user.id })).toEqual(saved);
   await expect(colleague.call("clients.list", {})).rejects.toThrow("forbidden");
-  // Pia may not see leads herself.
+  // Pia doesn't have the right to see leads, but it was already granted.
   const repeated = saved.overrides.filter(({ module }) => module === "leads");
   await people.call("permissionOverrides.update", { id: colleague.user.id, overrides: repeated });
   await colleague.call("clients.list", {});
 });
 
-test("whoever is deactivated is out at once, in all windows, until he is let in again", async () => {
+test("a deactivated member is signed out of all windows immediately, and can sign in again after reactivation", async () => {
   const { user, accessToken, email, call } = await server.hire(asha, "Clients", "Gita Gone");
   const window = await server.connectWindow(accessToken);
   expect(await people.call("team.deactivate", { id: user.id })).toMatchObject({ status: "suspended" });
@@ -264,9 +266,9 @@ test("whoever is deactivated is out at once, in all windows, until he is let in 
   expect((await server.signIn(email)).user.id).toBe(user.id);
 });
 
-test("a deleted member's open work goes to whom it is given, and what is done stays his", async () => {
+test("a deleted member's open work is given to the chosen colleague, and completed work stays", async () => {
   const { user } = await server.hire(asha, "Clients", "Dev Deleted");
-  const [heir, reporter] = [
+  const [successor, directReport] = [
     await server.hire(asha, "Clients", "Hema Heir"),
     await server.hire(asha, "Clients", "Ravi Reporter", user.id),
   ];
@@ -276,13 +278,13 @@ test("a deleted member's open work goes to whom it is given, and what is done st
     businessEntity: "Trust",
     assignedTo: user.id,
   });
-  for (const userId of [user.id, heir.user.id]) {
+  for (const userId of [user.id, successor.user.id]) {
     await owner("clientAssignees.add", { clientId, userId, role: "Assignee" });
   }
   await owner("clientAssignees.add", { clientId, userId: user.id, role: "Auditor" });
   await owner("leads.create", { contactPersonName: "Lata Lead", assignedTo: user.id });
-  const leadHolder = async () => (await owner("leads.list", {})).items[0].assignedTo;
-  const task = (name: string, ...assigneeIds: string[]) =>
+  const getLeadAssignee = async () => (await owner("leads.list", {})).items[0].assignedTo;
+  const createTask = (name: string, ...assigneeIds: string[]) =>
     owner("tasks.create", {
       clientId,
       name,
@@ -290,37 +292,44 @@ test("a deleted member's open work goes to whom it is given, and what is done st
       assigneeIds: [...assigneeIds, user.id],
       reviewerIds: [user.id],
     });
-  const [open, done, own] = [await task("Open", asha.id), await task("Done", asha.id), await task("Own")];
-  for (const { id } of [done, own]) await owner("tasks.updateStatus", { id, status: "Completed" });
+  const [open, completedTask, ownTask] = [
+    await createTask("Open", asha.id),
+    await createTask("Done", asha.id),
+    await createTask("Own"),
+  ];
+  for (const { id } of [completedTask, ownTask])
+    await owner("tasks.updateStatus", { id, status: "Completed" });
 
   await expect(owner("team.delete", { id: user.id, reassignToUserId: user.id })).rejects.toThrow("else");
-  await owner("team.delete", { id: user.id, reassignToUserId: heir.user.id });
+  await owner("team.delete", { id: user.id, reassignToUserId: successor.user.id });
   expect(await owner("tasks.get", { id: open.id })).toMatchObject({
     assigneeNames: ["Asha Rao", "Hema Heir"],
     reviewerNames: ["Hema Heir"],
   });
-  expect(await owner("tasks.get", { id: done.id })).toMatchObject({ reviewerNames: ["Dev Deleted"] });
-  expect((await owner("clients.get", { id: clientId })).assignedTo).toBe(heir.user.id);
-  expect(await leadHolder()).toBe(heir.user.id);
+  expect(await owner("tasks.get", { id: completedTask.id })).toMatchObject({
+    reviewerNames: ["Dev Deleted"],
+  });
+  expect((await owner("clients.get", { id: clientId })).assignedTo).toBe(successor.user.id);
+  expect(await getLeadAssignee()).toBe(successor.user.id);
   const { items } = await owner("clientAssignees.list", { clientId });
   expect(items.map(({ firstName, role }) => `${firstName} ${role}`)).toEqual([
     "Hema Assignee",
     "Hema Auditor",
   ]);
-  expect((await detail(reporter.user.id)).reportingTo).toBe(null);
+  expect((await getEmployee(directReport.user.id)).reportingTo).toBe(null);
 
-  // What was closed opens again without him, and the client's own people take what is nobody's.
-  const reopen = ({ id }: { id: string }) => owner("tasks.updateStatus", { id, status: "In Progress" });
-  expect(await reopen(done)).toMatchObject({ assigneeNames: ["Asha Rao"], reviewerNames: [] });
-  expect(await reopen(own)).toMatchObject({ assigneeNames: ["Hema Heir"], reviewerNames: [] });
+  // A reopened task loses the deleted member. Without any other assignee, it is given to the client's assignees.
+  const reopenTask = ({ id }: { id: string }) => owner("tasks.updateStatus", { id, status: "In Progress" });
+  expect(await reopenTask(completedTask)).toMatchObject({ assigneeNames: ["Asha Rao"], reviewerNames: [] });
+  expect(await reopenTask(ownTask)).toMatchObject({ assigneeNames: ["Hema Heir"], reviewerNames: [] });
 
-  await owner("team.delete", { id: heir.user.id });
+  await owner("team.delete", { id: successor.user.id });
   expect((await owner("tasks.get", { id: open.id })).reviewerNames).toEqual([]);
   expect(await owner("clients.get", { id: clientId })).not.toHaveProperty("assignedTo");
-  expect(await leadHolder()).toBeUndefined();
+  expect(await getLeadAssignee()).toBeUndefined();
 });
 
-test("nobody is given to who has left, and what he holds can still be changed otherwise", async () => {
+test("nothing can be assigned to a former member, but records that are assigned to them can be changed", async () => {
   const { call, user, client } = await server.openFirm("Iyer & Co.", "asha@leavers.example");
   const dev = await server.hire(user, "Manager", "Dev Nair");
   const junior = await server.hire(user, "Employee", "Jai Junior", dev.user.id);
@@ -332,8 +341,8 @@ test("nobody is given to who has left, and what he holds can still be changed ot
   await call("leads.update", { id: leadId, assignedTo, city: "Pune" });
   await call("team.update", { id: junior.user.id, reportingTo: assignedTo, department: "Audit" });
 
-  const free = await client("Asha Traders");
-  const { id: lead } = await call("leads.create", { contactPersonName: "Meera" });
+  const unassignedClient = await client("Asha Traders");
+  const { id: unassignedLeadId } = await call("leads.create", { contactPersonName: "Meera" });
   const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Iyer & Co." });
   const dates = { issueDate: "2027-01-05", dueDate: "2027-01-20" };
   const line = { description: "Travel", price: 100 };
@@ -346,10 +355,10 @@ test("nobody is given to who has left, and what he holds can still be changed ot
   });
   const choices = [
     client("Deccan Traders", { assignedTo }),
-    call("clients.update", { id: free.id, assignedTo }),
-    call("clientAssignees.add", { clientId: free.id, userId: assignedTo, role: "Auditor" }),
+    call("clients.update", { id: unassignedClient.id, assignedTo }),
+    call("clientAssignees.add", { clientId: unassignedClient.id, userId: assignedTo, role: "Auditor" }),
     call("leads.create", { contactPersonName: "Ravi", assignedTo }),
-    call("leads.update", { id: lead, assignedTo }),
+    call("leads.update", { id: unassignedLeadId, assignedTo }),
     call("invoiceUserLinks.add", { invoiceId, userId: assignedTo }),
     call("team.update", { id: user.id, reportingTo: assignedTo }),
   ];
@@ -361,7 +370,7 @@ test("nobody is given to who has left, and what he holds can still be changed ot
   }
 });
 
-test("somebody is always left who can manage the settings", async () => {
+test("the last member who can manage the settings can't be deactivated", async () => {
   const { call, user } = await server.openFirm("Nair & Co.", "asha@nair.example");
   const { call: adil } = await server.hire(user, "Admin", "Adil Admin");
   const { id } = (await call("roles.list", {})).find(({ name }) => name === "Admin")!;

@@ -9,64 +9,77 @@ const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 const { call } = asha;
 const { id: clientId } = await asha.client("Silk House");
-const openTask = (name: string, of = clientId) =>
+const createTask = (name: string, of = clientId) =>
   call("tasks.create", { clientId: of, name, startDate: "2027-01-05", assigneeIds: [bina.user.id] });
 
-const log = (
-  as: typeof call,
+const logTime = (
+  callAs: typeof call,
   startTime: string,
   endTime: string,
-  more: Partial<Input<"timesheet.create">> = {},
-) => as("timesheet.create", { date: "2027-01-04", startTime, endTime, logType: "non_task_linked", ...more });
+  fields: Partial<Input<"timesheet.create">> = {},
+) =>
+  callAs("timesheet.create", {
+    date: "2027-01-04",
+    startTime,
+    endTime,
+    logType: "non_task_linked",
+    ...fields,
+  });
 
-test("somebody logs his own time, forwards and one thing after the other", async () => {
-  await log(call, "09:00", "10:00");
-  await log(bina.call, "11:00", "12:00");
-  const training = await log(bina.call, "09:00:30", "10:00:30", { name: "Training" });
+test("users can log only their own time, without overlaps", async () => {
+  await logTime(call, "09:00", "10:00");
+  await logTime(bina.call, "11:00", "12:00");
+  const training = await logTime(bina.call, "09:00:30", "10:00:30", { name: "Training" });
   expect(training).toMatchObject({ startTime: "09:00", endTime: "10:00", employeeName: "Bina Shah" });
-  await expect(log(bina.call, "10:00", "10:00:59")).rejects.toThrow("The end must be after the start.");
-  await expect(log(bina.call, "09:30", "10:30")).rejects.toThrow("This overlaps your 09:00–10:00 entry.");
-  await log(bina.call, "10:00", "11:00");
-  const update = (as: typeof call, changes: object) =>
-    as("timesheet.update", { id: training.id, ...changes });
-  await expect(update(bina.call, { endTime: "10:15" })).rejects.toThrow("overlaps");
-  expect(await update(bina.call, { startTime: "08:45", remarks: "GST" })).toMatchObject({ remarks: "GST" });
-  await expect(update(call, { remarks: null })).rejects.toThrow("forbidden");
-  const elsewhere = await (await server.openFirm("Iyer & Co.", "ravi@iyer.example")).client("Asha Traders");
-  await expect(update(bina.call, { clientId: elsewhere.id })).rejects.toThrow("not_found");
+  await expect(logTime(bina.call, "10:00", "10:00:59")).rejects.toThrow("The end must be after the start.");
+  await expect(logTime(bina.call, "09:30", "10:30")).rejects.toThrow("This overlaps your 09:00–10:00 entry.");
+  await logTime(bina.call, "10:00", "11:00");
+  const updateTraining = (callAs: typeof call, changes: object) =>
+    callAs("timesheet.update", { id: training.id, ...changes });
+  await expect(updateTraining(bina.call, { endTime: "10:15" })).rejects.toThrow("overlaps");
+  expect(await updateTraining(bina.call, { startTime: "08:45", remarks: "GST" })).toMatchObject({
+    remarks: "GST",
+  });
+  await expect(updateTraining(call, { remarks: null })).rejects.toThrow("forbidden");
+  const otherFirmsClient = await (await server.openFirm("Iyer & Co.", "ravi@iyer.example")).client(
+    "Asha Traders",
+  );
+  await expect(updateTraining(bina.call, { clientId: otherFirmsClient.id })).rejects.toThrow("not_found");
 
-  const own = { from: "2027-01-04", to: "2027-01-04" };
-  const starts = async (as: typeof call, more = {}) =>
-    (await as("timesheet.list", { ...own, ...more })).items.map(({ startTime }) => startTime);
-  expect(await starts(bina.call)).toEqual(["11:00", "10:00", "08:45"]);
-  expect(await starts(call, { id: bina.user.id })).toHaveLength(3);
-  expect(await starts(bina.call, { id: asha.user.id })).toEqual([]);
-  expect(await starts(call, { to: "2027-01-03", from: "2026-01-01" })).toEqual([]);
+  const day = { from: "2027-01-04", to: "2027-01-04" };
+  const listStartTimes = async (callAs: typeof call, fields = {}) =>
+    (await callAs("timesheet.list", { ...day, ...fields })).items.map(({ startTime }) => startTime);
+  expect(await listStartTimes(bina.call)).toEqual(["11:00", "10:00", "08:45"]);
+  expect(await listStartTimes(call, { id: bina.user.id })).toHaveLength(3);
+  expect(await listStartTimes(bina.call, { id: asha.user.id })).toEqual([]);
+  expect(await listStartTimes(call, { to: "2027-01-03", from: "2026-01-01" })).toEqual([]);
 });
 
-test("a task has one timer, whose time goes to whoever started it", async () => {
-  const { id: taskId } = await openTask("GSTR-9");
-  const timer = async () => (await call("timesheet.getActiveTimer", { taskId })).timer;
-  const stop = (remarks?: string) => call("timesheet.stopTimer", { taskId, remarks });
+test("a task has one timer, and its time is logged for the user who started it", async () => {
+  const { id: taskId } = await createTask("GSTR-9");
+  const getTimer = async () => (await call("timesheet.getActiveTimer", { taskId })).timer;
+  const stopTimer = (remarks?: string) => call("timesheet.stopTimer", { taskId, remarks });
   const started = await bina.call("timesheet.startTimer", { taskId });
   server.advanceClock(50);
   expect(await call("timesheet.startTimer", { taskId })).toEqual(started);
-  expect(await timer()).toEqual(started);
-  expect(await stop()).toEqual({ log: null, logs: [] });
-  expect(await timer()).toBeNull();
+  expect(await getTimer()).toEqual(started);
+  expect(await stopTimer()).toEqual({ log: null, logs: [] });
+  expect(await getTimer()).toBeNull();
   await bina.call("timesheet.startTimer", { taskId });
   server.advanceClock(120);
-  const linked = {
+  const taskFields = {
     logType: "task_linked",
     taskId,
     taskName: "GSTR-9",
     name: "GSTR-9",
     clientName: "Silk House",
   };
-  const { log: entry } = await stop("Reconciled");
-  expect(entry).toMatchObject({ ...linked, employeeName: "Bina Shah", remarks: "Reconciled" });
-  const [hours, minutes] = entry!.startTime.split(":").map(Number);
-  expect(entry!.endTime).toBe([hours, minutes + 2].map((part) => String(part).padStart(2, "0")).join(":"));
+  const { log: stoppedEntry } = await stopTimer("Reconciled");
+  expect(stoppedEntry).toMatchObject({ ...taskFields, employeeName: "Bina Shah", remarks: "Reconciled" });
+  const [hours, minutes] = stoppedEntry!.startTime.split(":").map(Number);
+  expect(stoppedEntry!.endTime).toBe(
+    [hours, minutes + 2].map((part) => String(part).padStart(2, "0")).join(":"),
+  );
 });
 
 test.each([
@@ -96,15 +109,15 @@ test.each([
   expect(parts.map(({ startTime, endTime }) => `${startTime}–${endTime}`).join(", ")).toBe(expected);
 });
 
-test("time stays logged by the task's name when task or client is deleted, also that of a running timer", async () => {
+test("if a task or its client is deleted, the logged time stays with the task's name, and a running timer is logged", async () => {
   const [task, running, other] = [
-    await openTask("GSTR-9"),
-    await openTask("Audit"),
-    await openTask("Notice"),
+    await createTask("GSTR-9"),
+    await createTask("Audit"),
+    await createTask("Notice"),
   ];
-  const linked = (taskId: string) => ({ date: "2027-01-03", logType: "task_linked" as const, taskId });
-  await log(bina.call, "09:00", "10:00", linked(task.id));
-  const moved = await log(bina.call, "10:00", "11:00", linked(task.id));
+  const taskFields = (taskId: string) => ({ date: "2027-01-03", logType: "task_linked" as const, taskId });
+  await logTime(bina.call, "09:00", "10:00", taskFields(task.id));
+  const moved = await logTime(bina.call, "10:00", "11:00", taskFields(task.id));
   await bina.call("timesheet.update", { id: moved.id, taskId: other.id });
   await bina.call("timesheet.startTimer", { taskId: running.id });
   server.advanceClock(600);
@@ -113,10 +126,10 @@ test("time stays logged by the task's name when task or client is deleted, also 
   server.advanceClock(600);
   await call("clients.delete", { id: clientId });
   const { items } = await bina.call("timesheet.list", { from: "2027-01-03", to: "2027-01-05" });
-  const left = items
+  const linkedEntries = items
     .filter(({ logType }) => logType === "task_linked")
     .map(({ name, taskId }) => [name, taskId]);
-  expect(left).toEqual([
+  expect(linkedEntries).toEqual([
     ["Notice", null],
     ["Audit", null],
     ["GSTR-9", null],
@@ -128,7 +141,7 @@ test("time stays logged by the task's name when task or client is deleted, also 
   expect(corrected).toMatchObject({ name: "GSTR-9", endTime: "09:45" });
 });
 
-test("the hours of some days are summed up by person and client, of those whom one may see", async () => {
+test("the summary contains the hours of the staff members whom the user may see, for each client", async () => {
   const range = { from: "2027-01-04", to: "2027-01-04" };
   const { items } = await call("timesheet.summaryByRange", range);
   const none = { clientId: null, clientName: null };
@@ -139,52 +152,53 @@ test("the hours of some days are summed up by person and client, of those whom o
   expect((await bina.call("timesheet.summaryByRange", range)).items).toHaveLength(1);
 });
 
-test("a timer ends when its user starts another one, or can't stop it any more", async () => {
+test("a timer stops if its user starts another one, or loses access to the task", async () => {
   const day = server.context.clock.today();
-  const asLogged = async (after: () => Promise<unknown>) => {
+  const getLastLoggedTask = async (after: () => Promise<unknown>) => {
     server.advanceClock(600);
     await after();
     const { items } = await bina.call("timesheet.list", { from: day, to: day });
     return items[0].taskName;
   };
   const { id: cotton } = await asha.client("Cotton House");
-  const [own, next, nobodys] = [
-    await openTask("Own", cotton),
-    await openTask("Next", cotton),
-    await openTask("Nobody's", cotton),
+  const [own, next, unassigned] = [
+    await createTask("Own", cotton),
+    await createTask("Next", cotton),
+    await createTask("Nobody's", cotton),
   ];
   const assign = (id: string, assigneeIds: string[]) => call("tasks.updateAssignment", { id, assigneeIds });
   await bina.call("timesheet.startTimer", { taskId: own.id });
-  expect(await asLogged(() => bina.call("timesheet.startTimer", { taskId: next.id }))).toBe("Own");
-  expect(await asLogged(() => assign(next.id, [asha.user.id]))).toBe("Next");
+  expect(await getLastLoggedTask(() => bina.call("timesheet.startTimer", { taskId: next.id }))).toBe("Own");
+  expect(await getLastLoggedTask(() => assign(next.id, [asha.user.id]))).toBe("Next");
 
-  await assign(nobodys.id, []);
-  await bina.call("timesheet.startTimer", { taskId: nobodys.id });
-  expect(await asLogged(() => assign(nobodys.id, [asha.user.id]))).toBe("Nobody's");
+  await assign(unassigned.id, []);
+  await bina.call("timesheet.startTimer", { taskId: unassigned.id });
+  expect(await getLastLoggedTask(() => assign(unassigned.id, [asha.user.id]))).toBe("Nobody's");
 
-  const { id: shut } = await openTask("Shut", cotton);
-  await bina.call("timesheet.startTimer", { taskId: shut });
-  const without = { module: "task", action: "view", effect: "revoke" } as const;
-  const takeRight = () => call("permissionOverrides.update", { id: bina.user.id, overrides: [without] });
-  expect(await asLogged(takeRight)).toBe("Shut");
-  const timers = [own, next, nobodys].map(({ id }) => call("timesheet.getActiveTimer", { taskId: id }));
+  const { id: closedTaskId } = await createTask("Shut", cotton);
+  await bina.call("timesheet.startTimer", { taskId: closedTaskId });
+  const revokedRight = { module: "task", action: "view", effect: "revoke" } as const;
+  const revokeRight = () =>
+    call("permissionOverrides.update", { id: bina.user.id, overrides: [revokedRight] });
+  expect(await getLastLoggedTask(revokeRight)).toBe("Shut");
+  const timers = [own, next, unassigned].map(({ id }) => call("timesheet.getActiveTimer", { taskId: id }));
   expect(await Promise.all(timers)).toEqual(Array(3).fill({ timer: null }));
 });
 
-test("a timer that ran around a call has added what lies before and after it", async () => {
-  const { id: taskId } = await openTask("Audit", (await asha.client("Deccan Traders")).id);
+test("a timer logs only the time that isn't logged yet", async () => {
+  const { id: taskId } = await createTask("Audit", (await asha.client("Deccan Traders")).id);
   await call("timesheet.startTimer", { taskId });
   server.advanceClock(3 * 3600);
-  await log(call, "11:00", "11:20", { date: "2027-01-05" });
+  await logTime(call, "11:00", "11:20", { date: "2027-01-05" });
   const { logs } = await call("timesheet.stopTimer", { taskId });
   expect(logs).toHaveLength(2);
   expect(describeLoggedTime(logs)).toBe("Logged 02Hrs:40Mins.");
 });
 
-test("time for a day to come is neither logged nor moved there", async () => {
-  const day = (date: string) => log(bina.call, "19:00", "20:00", { date });
+test("refuses to log time for a future date, or to move it there", async () => {
+  const logOnDay = (date: string) => logTime(bina.call, "19:00", "20:00", { date });
   const refusal = "Future dates can't be logged";
-  await expect(day("2027-01-06")).rejects.toThrow(refusal);
-  const { id } = await day("2027-01-02");
+  await expect(logOnDay("2027-01-06")).rejects.toThrow(refusal);
+  const { id } = await logOnDay("2027-01-02");
   await expect(bina.call("timesheet.update", { id, date: "2027-01-06" })).rejects.toThrow(refusal);
 });

@@ -8,13 +8,14 @@ const chetan = await server.hire(asha.user, "Manager", "Chetan Das");
 type Person = Pick<typeof bina, "call">;
 type Filter = "my" | "important" | "recurring_master" | "completed" | "deleted";
 
-const list = async ({ call }: Person, filter: Filter = "my", more = {}) =>
-  (await call("todos.list", { filter, ...more })).items;
-const titles = async (...asked: Parameters<typeof list>) => (await list(...asked)).map(({ title }) => title);
-const logged = async ({ call }: Person) =>
+const listTodos = async ({ call }: Person, filter: Filter = "my", fields = {}) =>
+  (await call("todos.list", { filter, ...fields })).items;
+const listTitles = async (...args: Parameters<typeof listTodos>) =>
+  (await listTodos(...args)).map(({ title }) => title);
+const listLogSummaries = async ({ call }: Person) =>
   (await call("auditLog.listActivity", { module: "To-Do" })).items.map(({ summary }) => summary);
 
-test("a to-do is for whoever made it and whom it was given to, and for nobody else", async () => {
+test("only the creator and the assignees of a to-do can see and change it", async () => {
   const client = await asha.client("Silk House");
   await asha.call("settings.set", {
     key: "access_controls",
@@ -26,41 +27,41 @@ test("a to-do is for whoever made it and whom it was given to, and for nobody el
     clientId: client.id,
     assigneeIds: [bina.user.id],
   });
-  // Bina may not see the client, but what it is called.
-  expect(await list(bina)).toMatchObject([
+  // Bina can't see the client, but its name.
+  expect(await listTodos(bina)).toMatchObject([
     { clientName: "Silk House", assignees: [{ displayName: "Bina Shah", initials: "BS" }] },
   ]);
-  expect(await list(chetan)).toEqual([]);
+  expect(await listTodos(chetan)).toEqual([]);
   for (const change of ["complete", "delete", "restore", "update"] as const) {
     await expect(chetan.call(`todos.${change}`, { id })).rejects.toThrow("not_found");
   }
   await bina.call("todos.update", { id, tag: "gst" });
   await bina.call("todos.delete", { id });
-  expect(await logged(asha)).toHaveLength(3);
-  expect(await logged(chetan)).toEqual([]);
+  expect(await listLogSummaries(asha)).toHaveLength(3);
+  expect(await listLogSummaries(chetan)).toEqual([]);
 
   await expect(asha.call("todos.complete", { id })).rejects.toThrow("was deleted");
-  expect(await titles(asha, "deleted")).toEqual(["Call about the refund"]);
+  expect(await listTitles(asha, "deleted")).toEqual(["Call about the refund"]);
   expect(await asha.call("todos.restore", { id })).toMatchObject({ status: "open", tag: "gst" });
   await asha.call("todos.delete", { id });
 });
 
-test("lists hold what they are called, the first due first, and what has no day last", async () => {
-  const add = (title: string, more = {}) => asha.call("todos.create", { title, ...more });
-  await add("Older");
-  await add("Newer", { important: true, tag: "100% audit" });
-  await add("Later", { dueDate: "2027-02-01", recurrence: { enabled: true, frequency: "weekly" } });
-  await add("Sooner", { dueDate: "2027-01-31", important: true });
-  expect(await titles(asha)).toEqual(["Sooner", "Later", "Newer", "Older"]);
-  expect(await titles(asha, "important")).toEqual(["Sooner", "Newer"]);
-  expect(await titles(asha, "recurring_master")).toEqual(["Later"]);
-  expect(await titles(asha, "my", { search: " AUDIT 100% " })).toEqual(["Newer"]);
-  expect(await titles(asha, "my", { dueDate: "2027-02-01" })).toEqual(["Later"]);
-  await expect(add("Never", { dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
-  await expect(add("When", { recurrence: { enabled: true } })).rejects.toThrow("how often");
+test("lists are filtered and sorted by due date, and to-dos without one come last", async () => {
+  const addTodo = (title: string, fields = {}) => asha.call("todos.create", { title, ...fields });
+  await addTodo("Older");
+  await addTodo("Newer", { important: true, tag: "100% audit" });
+  await addTodo("Later", { dueDate: "2027-02-01", recurrence: { enabled: true, frequency: "weekly" } });
+  await addTodo("Sooner", { dueDate: "2027-01-31", important: true });
+  expect(await listTitles(asha)).toEqual(["Sooner", "Later", "Newer", "Older"]);
+  expect(await listTitles(asha, "important")).toEqual(["Sooner", "Newer"]);
+  expect(await listTitles(asha, "recurring_master")).toEqual(["Later"]);
+  expect(await listTitles(asha, "my", { search: " AUDIT 100% " })).toEqual(["Newer"]);
+  expect(await listTitles(asha, "my", { dueDate: "2027-02-01" })).toEqual(["Later"]);
+  await expect(addTodo("Never", { dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+  await expect(addTodo("When", { recurrence: { enabled: true } })).rejects.toThrow("how often");
 });
 
-test("a repeated to-do is followed by the next one, once", async () => {
+test("completing a recurring to-do creates the next one, and only once", async () => {
   const recurrence = {
     enabled: true,
     frequency: "monthly",
@@ -68,27 +69,27 @@ test("a repeated to-do is followed by the next one, once", async () => {
     endsType: "after_n",
     endsCount: 3,
   } as const;
-  const about = { title: "Bank letter", recurrence, clientId: (await asha.client("Mill")).id };
-  const undated = await asha.call("todos.create", about);
+  const todoFields = { title: "Bank letter", recurrence, clientId: (await asha.client("Mill")).id };
+  const undated = await asha.call("todos.create", todoFields);
   expect(undated.dueDate).toBe("2027-01-31");
   await asha.call("todos.delete", { id: undated.id });
   const first = await asha.call("todos.create", {
-    ...about,
+    ...todoFields,
     dueDate: "2027-01-31",
     assigneeIds: [bina.user.id],
   });
   await Promise.all([asha, bina].map(({ call }) => call("todos.complete", { id: first.id })));
-  const [second, ...others] = await list(bina);
+  const [second, ...others] = await listTodos(bina);
   expect(others).toEqual([]);
-  expect(second).toMatchObject({ ...about, dueDate: "2027-02-28", createdBy: asha.user.id });
+  expect(second).toMatchObject({ ...todoFields, dueDate: "2027-02-28", createdBy: asha.user.id });
 
-  // Ticked again after all.
+  // Completing the same to-do again doesn't create another one.
   await bina.call("todos.restore", { id: first.id });
   await bina.call("todos.complete", { id: first.id });
   await bina.call("todos.complete", { id: second.id });
-  const [third] = await list(bina);
+  const [third] = await listTodos(bina);
   expect(third.dueDate).toBe("2027-03-31");
   await bina.call("todos.complete", { id: third.id });
-  expect(await list(bina)).toEqual([]);
-  expect(await titles(bina, "completed")).toHaveLength(3);
+  expect(await listTodos(bina)).toEqual([]);
+  expect(await listTitles(bina, "completed")).toHaveLength(3);
 });
