@@ -37,7 +37,7 @@ export class WebContents extends Emitter.createClass("webContents") implements M
   }
 
   /** Called when the page opens a URL in a new window. The main process decides what happens. */
-  opens(url: string, frameName = "") {
+  handleWindowRequest(url: string, frameName = "") {
     const referrer = { url: this.url, policy: "default" } as const;
     const response = this.#openHandler({
       url,

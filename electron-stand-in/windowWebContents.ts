@@ -132,7 +132,7 @@ export class WindowWebContents extends WebContents {
 
   /** Called when Chromium has opened a new window. It is closed again, and the main process decides about its URL. */
   handleNewWindow(): void {
-    this.opens(this.#lastWindowRequest.url, this.#lastWindowRequest.windowName);
+    this.handleWindowRequest(this.#lastWindowRequest.url, this.#lastWindowRequest.windowName);
   }
 
   /** Returns whether the page can open the URL. If so, sets the page's permissions for it. */

@@ -11,7 +11,7 @@ const MAX_BODY = 300;
 const shownNotifications = new Set<Notification>();
 
 /** Returns an empty text for any other value, because the server's texts aren't validated. */
-function clip(value: unknown, limit: number): string {
+function shortenText(value: unknown, limit: number): string {
   if (typeof value !== "string") return "";
   return value.length > limit ? `${value.slice(0, limit - 1)}…` : value;
 }
@@ -23,8 +23,8 @@ function showNotification({ title, body, target }: NotificationRequest): boolean
   if (isInFront) return false;
 
   const notification = new Notification({
-    title: clip(title, MAX_TITLE),
-    body: clip(body, MAX_BODY),
+    title: shortenText(title, MAX_TITLE),
+    body: shortenText(body, MAX_BODY),
     icon: iconPath,
   });
   shownNotifications.add(notification);

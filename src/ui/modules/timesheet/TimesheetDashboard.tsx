@@ -50,7 +50,7 @@ export function TimesheetDashboard() {
         anchor={anchor}
         onAnchorChange={setAnchor}
         onToday={() => setAnchor(today)}
-        onShift={(direction) => setAnchor(shiftAnchor(shownPeriod, anchor, direction))}
+        onMovePeriod={(direction) => setAnchor(shiftAnchor(shownPeriod, anchor, direction))}
         dragRange={dragRange}
         onAdd={() => setDialog({})}
       >

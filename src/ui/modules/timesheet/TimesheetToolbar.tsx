@@ -15,7 +15,7 @@ interface TimesheetToolbarProps {
   anchor: string;
   onAnchorChange: (day: string) => void;
   onToday: () => void;
-  onShift: (direction: 1 | -1) => void;
+  onMovePeriod: (direction: 1 | -1) => void;
   dragRange: DragRange | undefined;
   onAdd: () => void;
   /** The buttons and selects for the period, the view and the staff member. */
@@ -28,7 +28,7 @@ export function TimesheetToolbar({
   anchor,
   onAnchorChange,
   onToday,
-  onShift,
+  onMovePeriod,
   dragRange,
   onAdd,
   children,
@@ -41,9 +41,15 @@ export function TimesheetToolbar({
         size={32}
         title="Previous"
         aria-label="Previous"
-        onClick={() => onShift(-1)}
+        onClick={() => onMovePeriod(-1)}
       />
-      <RoundButton icon={ChevronRight} size={32} title="Next" aria-label="Next" onClick={() => onShift(1)} />
+      <RoundButton
+        icon={ChevronRight}
+        size={32}
+        title="Next"
+        aria-label="Next"
+        onClick={() => onMovePeriod(1)}
+      />
       <h2 className="mx-1 whitespace-nowrap font-bold text-primary text-title tracking-[-0.015em] max-[1180px]:text-heading">
         {formatRangeLabel(from, to)}
       </h2>

@@ -14,9 +14,9 @@ import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import {
-  changesForFrequency,
-  changesForYear,
   type EditorLine,
+  lineChangesForFrequency,
+  lineChangesForYear,
   lineFrequencyOf,
   lineValuesFor,
   serviceOptionsFor,
@@ -177,7 +177,7 @@ export const LineEditor = memo(
               aria-label="Financial year"
               options={yearOptionsFor(fyYear, today)}
               value={String(fyYear)}
-              onValueChange={(year) => changeLine(changesForYear(line, Number(year)))}
+              onValueChange={(year) => changeLine(lineChangesForYear(line, Number(year)))}
             />
           </div>
           <div className="col-span-2 self-start">
@@ -185,7 +185,7 @@ export const LineEditor = memo(
               aria-label="Frequency"
               options={optionsFromNames(LINE_FREQUENCIES, frequency)}
               value={frequency}
-              onValueChange={(newFrequency) => changeLine(changesForFrequency(fyYear, newFrequency))}
+              onValueChange={(newFrequency) => changeLine(lineChangesForFrequency(fyYear, newFrequency))}
             />
           </div>
           <div className="col-span-2 self-start">

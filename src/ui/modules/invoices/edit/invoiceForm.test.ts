@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { periodOptionsFor } from "@/rules/invoices/linePeriods";
 import { mergeStoredChanges } from "@/ui/records/mergeStoredChanges";
-import { changesForFrequency, changesForYear, lineFrequencyOf, toEditorLine } from "./invoiceForm";
+import { lineChangesForFrequency, lineChangesForYear, lineFrequencyOf, toEditorLine } from "./invoiceForm";
 
 const stored = {
   id: "1",
@@ -31,9 +31,9 @@ test.each([
 
 test("selecting another frequency or year also selects its first period", () => {
   const line = toEditorLine({ ...stored, servicePeriodKey: "2025" });
-  const quarterly = { ...line, ...changesForFrequency(2025, "Quarterly") };
+  const quarterly = { ...line, ...lineChangesForFrequency(2025, "Quarterly") };
   expect(quarterly).toMatchObject({ servicePeriodKey: "2025-Q1", complianceFrequency: "Quarterly" });
-  expect(changesForYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
+  expect(lineChangesForYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
 });
 
 test("only a line without a service, task, HSN/SAC code and tax rate is a reimbursement", () => {

@@ -90,14 +90,14 @@ export const lineFrequencyOf = ({ complianceFrequency, servicePeriodKey }: LineI
   complianceFrequency ?? frequencyOfPeriod(servicePeriodKey);
 
 /** The changes to a line when the user selects a frequency. They include the first period with this frequency. */
-export const changesForFrequency = (fyYear: number, frequency: string): Partial<EditorLine> => ({
+export const lineChangesForFrequency = (fyYear: number, frequency: string): Partial<EditorLine> => ({
   fyYear,
   complianceFrequency: frequency,
   servicePeriodKey: periodOptionsFor(fyYear, frequency)[0].value,
 });
 
 /** The changes to a line when the user selects a financial year. They include the first period of the year. */
-export const changesForYear = (line: EditorLine, fyYear: number): Partial<EditorLine> => ({
+export const lineChangesForYear = (line: EditorLine, fyYear: number): Partial<EditorLine> => ({
   fyYear,
   servicePeriodKey: periodOptionsFor(fyYear, lineFrequencyOf(line))[0].value,
 });

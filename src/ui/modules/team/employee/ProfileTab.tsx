@@ -9,7 +9,7 @@ import { LeaveSummary } from "./LeaveSummary";
 import { MonthlyAttendanceCard } from "./MonthlyAttendanceCard";
 import { ShiftName } from "./ShiftName";
 
-const joinFilled = (separator: string, ...parts: (string | null | undefined)[]) =>
+const joinNonEmptyParts = (separator: string, ...parts: (string | null | undefined)[]) =>
   parts.filter(Boolean).join(separator);
 
 const CARD_COLUMN_CLASS = "grid grid-cols-[minmax(0,1fr)] gap-4 max-[1439px]:gap-3";
@@ -33,7 +33,7 @@ export function ProfileTab({ employee, isOwn }: { employee: EmployeeDetail; isOw
           <InfoRow label="Status" value={employee.status} />
         </EmployeeInfoCard>
         <EmployeeInfoCard icon={MapPin} hue="teal" title="Present Address">
-          <InfoRow label="Address" value={joinFilled(", ", address?.line1, address?.line2)} />
+          <InfoRow label="Address" value={joinNonEmptyParts(", ", address?.line1, address?.line2)} />
           <InfoRow label="City" value={address?.city} />
           <InfoRow label="State" value={address?.state} />
         </EmployeeInfoCard>
@@ -52,13 +52,16 @@ export function ProfileTab({ employee, isOwn }: { employee: EmployeeDetail; isOw
         <EmployeeInfoCard icon={IdCard} hue="purple" title="Personal Detail">
           <InfoRow label="DOB" value={dateOfBirth && formatDateOnly(dateOfBirth)} mono />
           <InfoRow label="Gender" value={employee.gender} />
-          <InfoRow label="ID Proof" value={idProofType && joinFilled(" · ", idProofType, idProofNumber)} />
+          <InfoRow
+            label="ID Proof"
+            value={idProofType && joinNonEmptyParts(" · ", idProofType, idProofNumber)}
+          />
           <InfoRow label="Marital Status" value={employee.maritalStatus} />
           <InfoRow label="Blood Group" value={employee.bloodGroup} />
           <InfoRow label="Education" value={employee.educationSummary} />
           <InfoRow
             label="Emergency Contact"
-            value={joinFilled(" · ", employee.emergencyContactName, employee.emergencyContactPhone)}
+            value={joinNonEmptyParts(" · ", employee.emergencyContactName, employee.emergencyContactPhone)}
           />
         </EmployeeInfoCard>
         <LeaveHistory employeeId={id} />

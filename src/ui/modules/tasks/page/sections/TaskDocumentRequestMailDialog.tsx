@@ -41,7 +41,7 @@ interface TaskDocumentRequestMailDialogProps {
 /** Returns the contact to whom the mail is addressed by default. */
 const getPrimaryContact = (contacts: readonly ClientContact[]) =>
   contacts.find(({ isPrimary }) => isPrimary) ?? contacts[0];
-const withEmailAddress = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
+const filterByEmailAddress = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
 
 /** The parts of the mail that the user has changed. All others are generated each time the mail opens. */
 interface MailDraft {
@@ -77,7 +77,7 @@ export function TaskDocumentRequestMailDialog({
   });
   const { contactIds: selectedIds, subject = `Urgent: Documents needed for ${task.name}` } = draft ?? {};
 
-  const selectedContacts = withEmailAddress(contacts).filter((contact) =>
+  const selectedContacts = filterByEmailAddress(contacts).filter((contact) =>
     selectedIds ? selectedIds.includes(contact.id) : contact === getPrimaryContact(contacts),
   );
   const arePortalRequestsEnabled = useSetting("client_portal.access")?.documentRequests !== false;
@@ -220,7 +220,7 @@ interface ContactListProps {
 function ContactList({ clientId, selectedIds, onSelectionChange }: ContactListProps) {
   // Uses its own query. If it got the dialog's query, it wouldn't be rendered again when loading fails.
   const query = useClientContactsList(clientId);
-  const contacts = withEmailAddress(query.data ?? []);
+  const contacts = filterByEmailAddress(query.data ?? []);
   if (contacts.length === 0) {
     return (
       <QueryState query={query} noun="contacts">
