@@ -90,10 +90,10 @@ test("WhatsApp may only record audio and show notifications, and its links open 
     const [view] = electron.BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
     const contents = view.webContents as never as {
       session: { allows: (page: unknown, ...request: string[]) => Promise<boolean> };
-      opens: (url: string) => void;
+      handleWindowRequest: (url: string) => void;
     };
-    contents.opens("https://example.com/offer");
-    contents.opens("file:///etc/hosts");
+    contents.handleWindowRequest("https://example.com/offer");
+    contents.handleWindowRequest("file:///etc/hosts");
     const whatsAppPage = "https://web.whatsapp.com/";
     const permissionRequests = [
       ["media", whatsAppPage, "audio"],
