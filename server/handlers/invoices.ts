@@ -75,8 +75,8 @@ function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: Fix
 }
 
 /**
- * Returns the amount by which a document with the new total would be overpaid. Only amounts from advances may be, because
- * they can be given back. Refuses a total below the payments that users have allocated to the document.
+ * Returns how much of the advances that paid a document must be given back because its total is reduced. Refuses a total
+ * below the payments that users have allocated to the document.
  */
 function overpaidAmount(
   firm: Firm,
@@ -108,7 +108,7 @@ function documentNumberChanges(firm: Firm, before: InvoiceRecord, after: Numberi
   return { numbers, documentNumber };
 }
 
-/** For documents that the user gives to the client without Kavlo. */
+/** For documents that the user sends to the client without Kavlo. */
 function markAsSent(firm: Firm, document: InvoiceRecord, clock: Clock): void {
   const summary = `issued ${document.documentNumber}`;
   if (!document.sentAt) firm.log("invoices", document, { happened: "issued", summary });
@@ -281,7 +281,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         }
         deliveryError = error;
       }
-      // An error in this callback, such as a full disk, is only printed. The user would think that the mail wasn't sent.
+      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send it again.
       store.afterCommit(() => {
         // Updates `sentAt`. If another user sends the same document and that mail fails, it stays issued.
         issueInvoice(firm, id, clock);

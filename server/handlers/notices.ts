@@ -32,7 +32,7 @@ export const notices = defineHandlers<typeof noticeOperations>({
   "notices.create": {
     right: "noticeManagement:create",
     run: ({ firm, caller, clock, live }, input) => {
-      // All readers would be notified, but wouldn't find the notice in the list.
+      // Readers would be notified of a notice that has already expired, but wouldn't find it in their list.
       if (input.expiresOn < clock.today()) {
         refuseField("expiresOn", "This day is over. Choose today or a later one.");
       }

@@ -130,7 +130,7 @@ export const payments = defineHandlers<typeof paymentOperations>({
       firm.runInTransaction(() => {
         const { amount, billingOrgId, paymentDate } = fields;
         checkDates({ paymentDate });
-        // A wrong date in the next financial year would start the receipt numbers of that year.
+        // A mistyped year would give the receipt the first number of a future financial year.
         if (paymentDate > clock.today())
           refuseField("paymentDate", "This day is still to come. Enter the day on which the money came in.");
         checkBankAccount(firm, fields);

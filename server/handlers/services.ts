@@ -64,8 +64,8 @@ const listPeriods = (service: Service, overrides: readonly ScheduleOverride[], t
   generateSchedule(service, today, new Map(overrides.map((override) => [override.periodKey, override])));
 
 /**
- * Stores the days that most periods of this year have in the service itself. Screens show them, and they apply to other
- * years too. Only periods with other days keep an override.
+ * Splits a schedule into the days of the service itself and the overrides. The service gets the days that most periods of
+ * this year have: screens show them, and they apply to other years too. Periods with other days get an override.
  */
 function splitSchedule(service: Service, overrides: readonly ScheduleOverride[], today: string) {
   const periods = listPeriods(service, overrides, today);

@@ -77,7 +77,7 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
         portalAddress && canSubmit ? { label: "Submit documents", address: portalAddress } : undefined;
       await sendClientMail(request, { to, subject, text: body, button });
       const summary = `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`;
-      // An error in this callback, such as a full disk, is only printed. The user would think that the mail wasn't sent.
+      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send it again.
       store.afterCommit(() => firm.log("tasks", task, { happened: "documentsRequested", summary }));
       return { sent: true };
     },

@@ -48,7 +48,7 @@ const toTask = memoize(
   ): Task => {
     const assigneeNames = memberNames.slice(0, task.assigneeIds.length);
     const reviewerNames = memberNames.slice(task.assigneeIds.length);
-    // The spread records come last: the other way round takes 5 times as long.
+    // With the spread records at the start, this would take 5 times as long.
     return {
       serviceName: service?.name,
       serviceCategory: service?.category,

@@ -3,7 +3,7 @@ import { redeemCode, sendOneTimeCodes } from "@server/api/oneTimeCodes";
 import { Refusal } from "@server/store/refusal";
 import type { vaultOperations } from "@/contract/vault";
 
-/** How long a confirmation by code lets its session reveal secrets. */
+/** How long secrets can be shown in a session after the user has entered a one-time code. */
 const STEPPED_UP_SECONDS = 15 * 60;
 
 export const vault = defineHandlers<typeof vaultOperations>({
