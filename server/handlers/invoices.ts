@@ -78,7 +78,7 @@ function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: Fix
  * Returns how much of the advances that paid a document must be given back because its total is reduced. Refuses a total
  * below the payments that users have allocated to the document.
  */
-function overpaidAmount(
+function advanceAmountToReturn(
   firm: Firm,
   { id, amountPaid, documentNumber }: Invoice,
   { totalPayable }: Pick<Invoice, "totalPayable">,
@@ -171,14 +171,14 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         checkBankAccount(firm, after, before);
         if (lineItems) checkLineItems(firm, lineItems, before.lineItems);
         checkFixedFields(before, invoiceBefore, after);
-        const overpaid = overpaidAmount(firm, invoiceBefore, after);
+        const amountToReturn = advanceAmountToReturn(firm, invoiceBefore, after);
         const numberChanges = documentNumberChanges(firm, before, after);
         // Users can change an invoice to any client for whom they can create invoices.
         const isUneditableClient =
           clientId !== before.clientId && !firm.isEditable("clients", firm.getOrThrow("clients", clientId));
         const firmToEdit = isUneditableClient ? limitFirmToRight(request, "invoices:create") : firm;
         const invoice = firmToEdit.edit("invoices", id, { ...changes, ...lines, ...numberChanges });
-        const advances = returnToAdvances(firm, invoice, overpaid);
+        const advances = returnToAdvances(firm, invoice, amountToReturn);
         updateInvoicePartiesAndTasks(firm, [before, invoice], today);
         // If the total of an issued invoice increases, all advances pay it, as they did when it was issued.
         const { sentAt, documentType, totalPayable } = invoice;

@@ -35,7 +35,7 @@ const dateRangeFormat = new Intl.DateTimeFormat("en-IN", {
 type LeavePeriod = Pick<LeaveRecord, "startDate" | "endDate" | "startTime">;
 
 /** Counts the days of a leave that are in `year`. Weekends and holidays count too. */
-function daysInYear(year: number, { startDate, endDate, startTime }: LeavePeriod): number {
+function leaveDaysInYear(year: number, { startDate, endDate, startTime }: LeavePeriod): number {
   const first = [startDate, `${year}-01-01`].sort()[1];
   const last = [endDate, `${year}-12-31`].sort()[0];
   const days = leaveDays(first, last);
@@ -52,7 +52,7 @@ function countLeaveDays(firm: Firm, { userId, leaveType, year }: LeaveAccount, s
   return firm
     .list("leave", { userId, status })
     .filter((leave) => leave.leaveType === leaveType)
-    .reduce((days, leave) => days + daysInYear(year, leave), 0);
+    .reduce((days, leave) => days + leaveDaysInYear(year, leave), 0);
 }
 
 function getBalance(firm: Firm, account: LeaveAccount): LeaveBalanceEntry {
@@ -79,7 +79,7 @@ function checkBalance(
       0,
       getBalance(firm, account).remaining - countLeaveDays(firm, account, "pending"),
     );
-    if (daysInYear(year, period) <= remainingDays) continue;
+    if (leaveDaysInYear(year, period) <= remainingDays) continue;
     throw new Refusal(
       "validation_failed",
       `You have ${remainingDays} day(s) of ${LEAVE_TYPE_NAMES[leaveType]} left in ${year}.`,
@@ -90,7 +90,7 @@ function checkBalance(
 const compareNewestFirst = (one: LeaveRecord, other: LeaveRecord) =>
   other.createdAt.localeCompare(one.createdAt);
 
-function decide(
+function decideOnRequest(
   request: MemberRequest,
   { id, userId, leaveType, startDate, endDate }: LeaveRecord,
   decision: Partial<LeaveRecord> & { status: "approved" | "rejected" },
@@ -149,13 +149,13 @@ export const leave = defineHandlers<typeof leaveOperations>({
     run: (request, { id }) => {
       const { caller, clock } = request;
       const approval = { status: "approved", approvedBy: caller.id, approvedAt: clock.now() } as const;
-      return decide(request, getPendingRequestOrThrow(request, "leave", id), approval);
+      return decideOnRequest(request, getPendingRequestOrThrow(request, "leave", id), approval);
     },
   },
   "leave.reject": {
     right: "attendanceLeave:approve",
     run: (request, { id, reason = null }) =>
-      decide(request, getPendingRequestOrThrow(request, "leave", id), {
+      decideOnRequest(request, getPendingRequestOrThrow(request, "leave", id), {
         status: "rejected",
         rejectionReason: reason,
       }),

@@ -14,7 +14,7 @@ const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest 
   clientName: firm.namesById("clients").get(claim.clientId ?? "") ?? null,
 });
 
-function decide(
+function decideOnClaim(
   request: MemberRequest,
   { id, userId, category, amount }: ReimbursementRecord,
   decision: Partial<ReimbursementRecord> & { status: "approved" | "rejected" },
@@ -62,13 +62,13 @@ export const reimbursement = defineHandlers<typeof reimbursementOperations>({
     run: (request, { id }) => {
       const { caller, clock } = request;
       const approval = { status: "approved", approvedBy: caller.id, approvedAt: clock.now() } as const;
-      return decide(request, getPendingRequestOrThrow(request, "reimbursement", id), approval);
+      return decideOnClaim(request, getPendingRequestOrThrow(request, "reimbursement", id), approval);
     },
   },
   "reimbursement.reject": {
     right: "attendanceLeave:approve",
     run: (request, { id, reason = null }) =>
-      decide(request, getPendingRequestOrThrow(request, "reimbursement", id), {
+      decideOnClaim(request, getPendingRequestOrThrow(request, "reimbursement", id), {
         status: "rejected",
         rejectionReason: reason,
       }),

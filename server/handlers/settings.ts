@@ -42,7 +42,7 @@ export const settings = defineHandlers<typeof settingsOperations>({
         summary: `changed the firm's setting "${settingLabel(key)}"`,
       };
       const changes =
-        key === "weekly_off_days" ? { value, earlier: earlierValues(clock, stored) } : { value };
+        key === "weekly_off_days" ? { value, earlier: addEarlierValue(clock, stored) } : { value };
       if (stored) firm.edit("settings", stored.id, changes, logDetails);
       else firm.add("settings", { key, userId, ...changes }, logDetails);
       if (key === "access_controls") request.live.sendVisibilityChange(firm.id);
@@ -55,7 +55,7 @@ export const settings = defineHandlers<typeof settingsOperations>({
  * Adds the stored value to the earlier ones, with the last day on which it applied. Attendance of past days is calculated
  * with the value of that time. Further changes on the same day add nothing.
  */
-function earlierValues({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
+function addEarlierValue({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
   const earlier = stored?.earlier ?? [];
   const yesterday = dayAfter(attendanceDay(), -1);
   if (earlier.at(-1)?.until === yesterday) return earlier;

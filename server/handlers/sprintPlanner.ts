@@ -48,7 +48,7 @@ function describe(firm: Firm, plannedTasks: PlannedTask[]): SprintPlannerEntry[]
 const compareBySortOrder = (one: PlannedTask, other: PlannedTask) =>
   one.date === other.date ? one.sortOrder - other.sortOrder : one.date < other.date ? -1 : 1;
 
-const listDays = (firm: Firm, from: string, to: string) => ({
+const listPlannedTasks = (firm: Firm, from: string, to: string) => ({
   items: describe(firm, firm.list("sprintPlanner", {}, [from, to]).sort(compareBySortOrder)),
 });
 
@@ -70,11 +70,11 @@ function planTasks(firm: Firm, date: string, tasks: TaskRecord[]): PlannedTask[]
 export const sprintPlanner = defineHandlers<typeof sprintPlannerOperations>({
   "sprintPlanner.listByDate": {
     right: "sprintPlanner:view",
-    run: ({ firm }, { date }) => listDays(firm, date, date),
+    run: ({ firm }, { date }) => listPlannedTasks(firm, date, date),
   },
   "sprintPlanner.listRange": {
     right: "sprintPlanner:view",
-    run: ({ firm }, { from, to }) => listDays(firm, from, to),
+    run: ({ firm }, { from, to }) => listPlannedTasks(firm, from, to),
   },
   "sprintPlanner.addEntries": {
     right: "task:edit",

@@ -136,7 +136,7 @@ const hasLostAccess = (
   (taskMemberIds(before).has(userId) || !canSeeRecord(unrestricted, userId, "tasks", task.id));
 
 /** A firm can require that all items of the checklist are ticked before a task is completed. */
-function checkChecklist(firm: Firm, taskId: string): void {
+function checkChecklistCompleted(firm: Firm, taskId: string): void {
   if (getSetting(firm, "access_controls").taskCompletionRestriction !== "compliance") return;
   const openItems = firm.list("taskChecklistItems", { taskId }).filter(({ completed }) => !completed);
   if (openItems.length === 0) return;
@@ -222,7 +222,7 @@ export const tasks = defineHandlers<typeof taskOperations>({
     run: (request, { id, status }) => {
       const { firm } = request;
       const task = firm.getOrThrow("tasks", id);
-      if (status === "Completed") checkChecklist(firm, id);
+      if (status === "Completed") checkChecklistCompleted(firm, id);
       // When staff members leave the firm, only their open tasks are reassigned. So a closed task may have former members,
       // who are removed when it is opened again.
       const isReopened = !isOpen(task) && isOpen({ status });
