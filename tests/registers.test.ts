@@ -18,24 +18,24 @@ const { id: companyId } = await firm.call("secretarial.companies.create", {
   incDate: "2022-05-10",
   data: { small: "No" },
 });
-const hold = (type: string, date: string, serial?: string) =>
+const addMeeting = (type: string, date: string, serial?: string) =>
   firm.call("secretarial.records.create", { companyId, register: "meetings", data: { type, date, serial } });
-await hold("Board Meeting", "2025-06-10", "BM 1/2025-26");
-await hold("AGM", "2025-09-27");
+await addMeeting("Board Meeting", "2025-06-10", "BM 1/2025-26");
+await addMeeting("AGM", "2025-09-27");
 const { page, dataFolder } = await startSignedIn(server, firm.email);
 
 const { dialog, button, field, waitForText, expectFieldValue, openRegister, selectOption, saveEntry } =
   createSecretarialActions(page);
-/** What is said below a field. */
-const noteOn = async (name: string) =>
+/** The hint below a field. */
+const getHint = async (name: string) =>
   page.locator(`[id="${await field(name).getAttribute("aria-describedby")}"]`).innerText();
-const holdings = async () => {
+const getHolderPercentages = async () => {
   await openRegister("Cap table");
   await page.getByRole("row", { name: /100\.00%/ }).waitFor();
   return (await page.getByText(/^\d+\.\d\d%$/).allInnerTexts()).slice(0, -1);
 };
 
-test("meetings number themselves, each year anew unless the company counts on", async () => {
+test("meetings are numbered automatically, from 1 in each year unless the company numbers them continuously", async () => {
   await button("Secretarial").click();
   await openRegister("Board & general meetings");
   await button("Add entry").click();
@@ -43,22 +43,22 @@ test("meetings number themselves, each year anew unless the company counts on", 
   await field("Date of meeting").fill("2025-08-12");
   await expectFieldValue("Serial no.").toBe("BM 2/2025-26");
   await expectFieldValue("Financial year").toBe("2025-26");
-  expect(await noteOn("Serial no.")).toMatch(/^Auto-filled/);
-  expect(await noteOn("Financial year")).toMatch(/^Auto-filled/);
+  expect(await getHint("Serial no.")).toMatch(/^Auto-filled/);
+  expect(await getHint("Financial year")).toMatch(/^Auto-filled/);
   await saveEntry();
 
-  const nextIs = async (serial: string) => {
+  const expectNextSerial = async (serial: string) => {
     await button("Add entry").click();
     await selectOption("Meeting", "Board Meeting");
     await field("Date of meeting").fill("2026-04-10");
     await expectFieldValue("Serial no.").toBe(serial);
     await button("Cancel").click();
   };
-  await nextIs("BM 1/2026-27");
+  await expectNextSerial("BM 1/2026-27");
   await page.getByRole("combobox", { name: /^Serial number of the meeting/ }).click();
   await page.getByRole("option", { name: "Continuous" }).click();
   await waitForText("Serial numbering saved");
-  await nextIs("BM 3/2026-27");
+  await expectNextSerial("BM 3/2026-27");
 
   await page.getByRole("combobox", { name: "Type of meeting" }).click();
   await page.getByRole("option", { name: "AGM" }).click();
@@ -66,7 +66,7 @@ test("meetings number themselves, each year anew unless the company counts on", 
   expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
-test("a director from the incorporation on, and filings that count from the AGM", async () => {
+test("a first director gets the date of incorporation, and the deadlines of annual filings are counted from the AGM", async () => {
   await openRegister("Directors & KMP");
   await button("Add entry").click();
   await selectOption("Type of event", "At the time of incorporation");
@@ -91,7 +91,7 @@ test("a director from the incorporation on, and filings that count from the AGM"
   await button("Cancel").click();
 });
 
-test("the memorandum adds up its capital", async () => {
+test("the total authorised capital in the memorandum is filled in automatically", async () => {
   await openRegister("MoA");
   await button("Add entry").click();
   await selectOption("Event", "Incorporation");
@@ -103,7 +103,7 @@ test("the memorandum adds up its capital", async () => {
   await saveEntry();
 });
 
-test("allotments follow each other, and may exceed the authorised capital", async () => {
+test("allotments are numbered automatically, and those above the authorised capital are saved with a warning", async () => {
   await openRegister("Allotments");
   await button("Add entry").click();
   await waitForText("Subscribers to MoA");
@@ -131,17 +131,17 @@ test("allotments follow each other, and may exceed the authorised capital", asyn
   await waitForText(/^Paid-up capital after this allotment \(₹1,10,000\) exceeds authorised capital/);
   await saveEntry();
   await waitForText("Saved with 1 issue flagged.");
-  expect(await holdings()).toEqual(["54.55%", "45.45%"]);
+  expect(await getHolderPercentages()).toEqual(["54.55%", "45.45%"]);
   expect(await findAccessibilityProblems(page)).toEqual([]);
 });
 
-test("a certificate is split before a part of it goes to somebody else", async () => {
-  const transfer = async (certNo: string) => {
+test("a certificate must be split before a part of its shares can be transferred", async () => {
+  const startTransfer = async (certNo: string) => {
     await openRegister("Transfers");
     await button("Add entry").click();
     await field("Certificate no. of shares transferred").fill(certNo);
   };
-  await transfer("1");
+  await startTransfer("1");
   await expectFieldValue("Number of securities").toBe("5000");
   await expectFieldValue("Distinctive no. from").toBe("1");
   await expectFieldValue("Distinctive no. to").toBe("5000");
@@ -164,7 +164,7 @@ test("a certificate is split before a part of it goes to somebody else", async (
   }
   await saveEntry();
 
-  await transfer("3");
+  await startTransfer("3");
   await field("Transfer deed (SH-4) executed on").fill(today());
   await selectOption("Transferee", "Others");
   await field("Name of transferee").fill("Zoya Khan");
@@ -173,7 +173,7 @@ test("a certificate is split before a part of it goes to somebody else", async (
   await expectFieldValue("New certificate no. (to transferee)").toBe("5");
   await expectFieldValue("Transferee folio").toBe("003");
   await saveEntry();
-  expect(await holdings()).toEqual(["54.55%", "22.73%", "22.73%"]);
+  expect(await getHolderPercentages()).toEqual(["54.55%", "22.73%", "22.73%"]);
 
   await openRegister("Share certificates");
   await page.getByRole("row", { name: /^A 1 Meera Pillai .* Split into 2 Cancelled/ }).click();
@@ -195,7 +195,7 @@ test("a certificate is split before a part of it goes to somebody else", async (
   await waitForText(/^Demat account not recorded for 3 shareholders:/);
 });
 
-test("the cap table is signed by whom one chooses, also for a day in the past", async () => {
+test("the cap table can be signed by a selected person, and can show an earlier date", async () => {
   await openRegister("Cap table");
   await button("Download Word").click();
   await dialog.getByRole("button", { name: "Download Word" }).click();
@@ -208,26 +208,26 @@ test("the cap table is signed by whom one chooses, also for a day in the past", 
   await waitForText("Word file saved");
   const name = `silk-house-private-limited-cap-table-${today()}.docx`;
   const text = await readWordText(readFileSync(join(dataFolder, "downloads", name)), "word/document.xml");
-  // The signature takes the last rows along to another page.
+  // The last rows of the table stay on the same page as the signature.
   expect(text).toMatch(/<w:keepNext\/>.*Total.*<w:cantSplit\/>.*For and on behalf of .*<\/w:tbl>/s);
 
   await page.getByLabel("As on").fill(addDays(addMonths(today(), -1), -1));
   await expect.poll(() => page.getByText("100.00%").count()).toBe(2);
 });
 
-test("one adds an allotment by keys alone", async () => {
+test("an allotment can be added with the keyboard alone", async () => {
   const press = async (...keys: string[]) => {
     for (const key of keys) await page.keyboard.press(key);
   };
-  /** The register begins where its list ends, and a dialog's fields follow each other. */
+  /** Presses Tab until this field or button has the focus. Fails if it is more than a few elements away. */
   const tabTo = async (name: string) => {
     for (let count = 0; count < 12; count += 1) {
-      const isThere = await page
+      const hasFocus = await page
         .getByLabel(name, { exact: true })
         .or(button(name))
         .last()
         .evaluate((element) => element === document.activeElement);
-      if (isThere) return;
+      if (hasFocus) return;
       await press("Tab");
     }
     throw new Error(`"${name}" is too far away.`);

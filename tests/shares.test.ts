@@ -9,7 +9,7 @@ import { signIn } from "./signIn";
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const EQUITY = { secType: "Equity Shares", secClass: "Class A", fv: "10" };
-const allotted = (allottee: string, number: string, from: number): Record<string, string> => ({
+const createAllotment = (allottee: string, number: string, from: number): Record<string, string> => ({
   allotType: "Rights",
   ...EQUITY,
   allottee,
@@ -26,18 +26,18 @@ const { company } = await firm.call("secretarial.companies.import", {
   company: { name: "Silk House Private Limited", kind: "Private Limited", data: { small: "Yes" } },
   records: [
     { register: "classes", data: { name: "Class A", secType: "Equity Shares" } },
-    { register: "allot", data: allotted("Ravi Kumar", "1", 1) },
-    { register: "allot", data: allotted("Ravi Kumar HUF", "2", 5001) },
+    { register: "allot", data: createAllotment("Ravi Kumar", "1", 1) },
+    { register: "allot", data: createAllotment("Ravi Kumar HUF", "2", 5001) },
   ],
 });
-const enter = (register: Input<"secretarial.records.create">["register"], data: Record<string, string>) =>
+const addEntry = (register: Input<"secretarial.records.create">["register"], data: Record<string, string>) =>
   firm.call("secretarial.records.create", { companyId: company.id, register, data });
 const { page } = await startSignedIn(server, firm.email);
 
 const { dialog, button, field, waitForText, expectFieldValue, openRegister, selectOption, saveEntry } =
   createSecretarialActions(page);
 
-test("a corrected name keeps its folio, though it passes somebody else's", async () => {
+test("correcting a shareholder's name keeps the folio, even if it briefly equals another shareholder's name", async () => {
   await button("Secretarial").click();
   await openRegister("Allotments");
   await page
@@ -52,7 +52,7 @@ test("a corrected name keeps its folio, though it passes somebody else's", async
   await page.getByRole("row", { name: /^002 Ravi Kumar \(HUF\) ≥10% 5,000/ }).waitFor();
 });
 
-test("two people who record sales at once don't give one folio to two buyers", async () => {
+test("two users who record sales at the same time don't give the same folio to two buyers", async () => {
   await openRegister("Transfers");
   await button("Add entry").click();
   await selectOption("Transferor", "Ravi Kumar");
@@ -66,7 +66,7 @@ test("two people who record sales at once don't give one folio to two buyers", a
   const sale = { ...EQUITY, transferType: "Sale", approvalDate: "2024-02-01", qty: "500" };
   const seller = { transferor: "Ravi Kumar", folioFrom: "001", distFrom: "1", distTo: "500" };
   const buyer = { transferee: "Others", transfereeName: "Dev Shah", transfereeType: "Individual" };
-  await enter("transfer", { ...sale, ...seller, ...buyer, folioTo: "003" });
+  await addEntry("transfer", { ...sale, ...seller, ...buyer, folioTo: "003" });
   await expectFieldValue("Transferee folio").toBe("004");
   await expectFieldValue("Distinctive no. from").toBe("501");
   expect(await field("Name of transferee").inputValue()).toBe("Zoya Khan");
@@ -84,7 +84,7 @@ test("two people who record sales at once don't give one folio to two buyers", a
   await page.getByRole("row", { name: /^004 Zoya Khan 500/ }).waitFor();
 });
 
-test("a class that gets another name stays one column", async () => {
+test("a renamed class of shares keeps a single column in the cap table", async () => {
   await openRegister("Classes");
   await page
     .getByRole("row", { name: /Class A/ })
@@ -96,7 +96,7 @@ test("a class that gets another name stays one column", async () => {
   await page.getByRole("columnheader", { name: "Ordinary shares" }).waitFor();
   expect(await page.getByRole("columnheader", { name: "Class A" }).count()).toBe(0);
 
-  // A colleague gives it another one while an entry is typed.
+  // Another user renames the class while this user is entering an allotment.
   await openRegister("Allotments");
   await button("Add entry").click();
   await selectOption("Type of securities", "Equity Shares");
@@ -111,14 +111,14 @@ test("a class that gets another name stays one column", async () => {
   await button("Cancel").click();
 });
 
-test("a certificate that was split isn't transferred once more", async () => {
+test("a certificate that was split has no shares left for a transfer", async () => {
   const parts = { resultCount: "2", rc1No: "3", rc1Qty: "2000", rc2No: "4", rc2Qty: "3000" };
-  await enter("certev", { eventType: "Split", date: "2024-03-01", fromCert: "2", ...parts });
+  await addEntry("certev", { eventType: "Split", date: "2024-03-01", fromCert: "2", ...parts });
   await openRegister("Share certificates");
   await page.getByRole("row", { name: /Split into 2 Cancelled/ }).waitFor();
   await openRegister("Transfers");
   await button("Add entry").click();
-  // On the way to 19, certificate 1 is passed.
+  // While "19" is being typed, the field contains "1" for a moment, which is an existing certificate.
   await field("Certificate no. of shares transferred").pressSequentially("19");
   await waitForText("Certificate no. 19 is not in the Share Certificates register.");
   expect(await field("Number of securities").inputValue()).toBe("");
@@ -128,8 +128,8 @@ test("a certificate that was split isn't transferred once more", async () => {
   await button("Cancel").click();
 });
 
-test("a corrected certificate takes back what followed from it, also after a colleague has saved the same entry", async () => {
-  const { id, version, data } = await enter("transfer", { transferType: "Gift" });
+test("correcting the certificate number clears the values that it had filled in, also after another user's change", async () => {
+  const { id, version, data } = await addEntry("transfer", { transferType: "Gift" });
   await openRegister("Transfers");
   await page.getByRole("row", { name: /Gift/ }).getByRole("button", { name: "Edit" }).click();
   await field("Certificate no. of shares transferred").fill("1");
@@ -147,24 +147,28 @@ test("a corrected certificate takes back what followed from it, also after a col
   await button("Cancel").click();
 });
 
-test("equity and preference shares without a class have a column each", async () => {
+test("equity and preference shares without a class have separate columns", async () => {
   for (const kind of ["Equity", "Preference"]) {
     for (const secClass of [kind, ""]) {
-      await enter("allot", { ...allotted("Ravi Kumar", "1", 1), secType: `${kind} Shares`, secClass });
+      await addEntry("allot", {
+        ...createAllotment("Ravi Kumar", "1", 1),
+        secType: `${kind} Shares`,
+        secClass,
+      });
     }
   }
   await openRegister("Cap table");
-  const unnamed = page.getByRole("columnheader", { name: "No class" });
-  await expect.poll(() => unnamed.count()).toBe(2);
+  const noClassHeaders = page.getByRole("columnheader", { name: "No class" });
+  await expect.poll(() => noClassHeaders.count()).toBe(2);
 });
 
-test("an entry that outlives the session still knows what it had filled in", async () => {
+test("after signing in again, an unsaved entry still updates the values that were filled in automatically", async () => {
   const { call } = await server.hire(firm.user, "Admin", "Bina Shah");
-  const taken = (folio: string) =>
+  const takeFolio = (folio: string) =>
     call("secretarial.records.create", {
       companyId: company.id,
       register: "allot",
-      data: { ...allotted(`Holder ${folio}`, "9", 1), folio },
+      data: { ...createAllotment(`Holder ${folio}`, "9", 1), folio },
     });
   await openRegister("Allotments");
   await button("Add entry").click();
@@ -173,11 +177,11 @@ test("an entry that outlives the session still knows what it had filled in", asy
   await expectFieldValue("Folio no.").toBe("005");
   endUserSessions(server.context, firm.user.id);
   await page.getByText("You were signed out").first().waitFor();
-  await taken("005");
+  await takeFolio("005");
   await signIn(page, server, firm.email);
   await button("Add entry").click();
   await expectFieldValue("Folio no.").toBe("006");
-  await taken("006");
+  await takeFolio("006");
   await expectFieldValue("Folio no.").toBe("007");
   expect(await field("Certificate no.").inputValue()).toBe("77");
 
@@ -188,7 +192,7 @@ test("an entry that outlives the session still knows what it had filled in", asy
   expect(added?.data).toMatchObject({ allottee: "Ravi Kumar", folio: "001" });
 });
 
-test("an entry that a document has added keeps its numbers, though a colleague takes the next ones", async () => {
+test("an entry that was saved for an upload keeps its folio when another user adds an entry", async () => {
   await openRegister("Allotments");
   await button("Add entry").click();
   await field("Name of allottee").fill("Meera Iyer");
@@ -197,7 +201,7 @@ test("an entry that a document has added keeps its numbers, though a colleague t
   await button("Upload Board resolution (approval)").click();
   await chooser;
   const { call } = await server.hire(firm.user, "Admin", "Tara Sen");
-  const data = { ...allotted("Farah Khan", "9", 1), folio: "099" };
+  const data = { ...createAllotment("Farah Khan", "9", 1), folio: "099" };
   await call("secretarial.records.create", { companyId: company.id, register: "allot", data });
   await waitForText("Farah Khan");
   await field("Money received on").fill("2024-01-05");
