@@ -52,8 +52,8 @@ const createShortcuts = (call: ApiCall) => ({
 export async function startTestServer(settings: Partial<StartSettings> = {}) {
   const { dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-")) } = settings;
   let time = Date.parse("2027-01-05T04:00:00Z");
-  const start = (port: number) =>
-    startServer(
+  const start = async (port: number) => {
+    const server = await startServer(
       {
         port,
         dataFolder,
@@ -71,6 +71,10 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       // Each call advances the clock by a millisecond, so that no two records have the same timestamp.
       createClock(() => time++),
     );
+    // Waiting until the disk has written each change would take most of the time of many tests.
+    server.context.store.prepare("PRAGMA synchronous = OFF").run();
+    return server;
+  };
   const server = await start(0);
   afterAll(async () => {
     await server.close();
