@@ -56,6 +56,7 @@ export class AuthSession {
     this.options.tokenStore.startSession(refreshToken, isPersistent);
   }
 
+  /** Like `renewAccessToken()`, but resolves to null after every failure. */
   refreshAccessToken(): Promise<string | null> {
     return this.renewAccessToken().catch(() => null);
   }

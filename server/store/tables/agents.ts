@@ -1,7 +1,7 @@
 import { type AgentFireLogEntry, agentFireLogEntrySchema } from "@/contract/agentFireLog";
 import { agentMessageTemplateSchema } from "@/contract/agentMessageTemplates";
 import { type AgentRule, agentRuleSchema } from "@/contract/agentRules";
-import { serverOnly, table, withRecordType } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 export interface AgentRuleRecord extends Omit<AgentRule, "lastTriggeredAt"> {
   /** The user who last saved or enabled the agent. Its mails are sent in their name. */
@@ -41,7 +41,7 @@ export const firingTables = {
 };
 
 export const agentTables = {
-  agentRules: table(withRecordType<AgentRuleRecord>(agentRuleSchema), {
+  agentRules: table(storedAs<AgentRuleRecord>(agentRuleSchema), {
     references: { savedById: "staff" },
     noun: "agent",
     indexes: ["module"],
@@ -49,7 +49,7 @@ export const agentTables = {
     resource: "agent-rules",
   }),
   /** Entries remain when their agent is deleted, but not when their client is. */
-  agentFireLog: table(withRecordType<FireLogRecord>(agentFireLogEntrySchema), {
+  agentFireLog: table(storedAs<FireLogRecord>(agentFireLogEntrySchema), {
     parents: { clientId: "clients" },
     references: { agentRuleId: "agentRules" },
     noun: null,

@@ -3,7 +3,7 @@ import {
   type AttendanceRegularization,
   attendanceRegularizationSchema,
 } from "@/contract/attendanceRegularization";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 /**
  * A day on which a staff member clocked in, or whose status an administrator has set. The status of all other days is
@@ -24,7 +24,7 @@ export type RegularizationRecord = Omit<AttendanceRegularization, "employeeName"
 const visibility = { right: "attendanceLeave:view", staffFields: ["userId"] } as const;
 
 export const attendanceTables = {
-  attendance: table(withRecordType<AttendanceDay>(attendanceRecordSchema), {
+  attendance: table(storedAs<AttendanceDay>(attendanceRecordSchema), {
     visibility,
     noun: "attendance",
     name: "date",
@@ -32,7 +32,7 @@ export const attendanceTables = {
     order: "date",
     resource: "attendance",
   }),
-  attendanceRegularization: table(withRecordType<RegularizationRecord>(attendanceRegularizationSchema), {
+  attendanceRegularization: table(storedAs<RegularizationRecord>(attendanceRegularizationSchema), {
     visibility,
     noun: "correction of attendance",
     name: "date",

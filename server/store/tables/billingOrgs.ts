@@ -1,14 +1,14 @@
 import type { StoredFile } from "@server/store/files";
 import { bankAccountSchema } from "@/contract/bankAccounts";
 import { type BillingOrg, billingOrgSchema } from "@/contract/billingOrgs";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface BillingOrgRecord extends Omit<BillingOrg, "hasLogo" | "logoOriginalName" | "logoMimeType"> {
   logo?: StoredFile;
 }
 
 export const billingOrgTables = {
-  billingOrgs: table(withRecordType<BillingOrgRecord>(billingOrgSchema), {
+  billingOrgs: table(storedAs<BillingOrgRecord>(billingOrgSchema), {
     noun: "billing organisation",
     name: "legalName",
     order: "legalName",

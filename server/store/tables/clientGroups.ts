@@ -4,7 +4,7 @@ import {
   clientGroupPortalContactSchema,
   clientGroupSchema,
 } from "@/contract/clientGroups";
-import { serverOnly, table, withRecordType } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 type ClientGroupRecord = Omit<
   ClientGroup,
@@ -19,7 +19,7 @@ interface GroupMembership {
 }
 
 export const clientGroupTables = {
-  clientGroups: table(withRecordType<ClientGroupRecord>(clientGroupSchema), {
+  clientGroups: table(storedAs<ClientGroupRecord>(clientGroupSchema), {
     references: { billToClientId: "clients" },
     clearedReferences: ["billToClientId"],
     groupLinks: ["clientGroupMembers", "clientId"],

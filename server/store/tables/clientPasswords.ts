@@ -1,6 +1,6 @@
 import { type ClientPassword, clientPasswordSchema } from "@/contract/clientPasswords";
 import { passwordMasterSchema } from "@/contract/passwordMasters";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 /** A client's login for a government portal. It belongs to the firm, not to the user who stored it. */
 export interface ClientPasswordRecord
@@ -13,7 +13,7 @@ export interface ClientPasswordRecord
 }
 
 export const clientPasswordTables = {
-  clientPasswords: table(withRecordType<ClientPasswordRecord>(clientPasswordSchema), {
+  clientPasswords: table(storedAs<ClientPasswordRecord>(clientPasswordSchema), {
     parents: { clientId: "clients" },
     references: { masterId: "passwordMasters" },
     noun: "password",

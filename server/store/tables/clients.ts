@@ -8,7 +8,7 @@ import { clientDocumentSchema } from "@/contract/clientDocuments";
 import { type ClientNote, clientNoteSchema } from "@/contract/clientNotes";
 import { clientSchema } from "@/contract/clients";
 import type { ClientAssigneeRole } from "@/contract/constants/clientAssignees";
-import { serverOnly, table, withRecordType } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 /** Assigns a staff member to a client. */
 export interface ClientAssignment {
@@ -59,14 +59,14 @@ export const clientTables = {
     order: "role",
     resource: "client-assignees",
   }),
-  clientNotes: table(withRecordType<NoteRecord>(clientNoteSchema), {
+  clientNotes: table(storedAs<NoteRecord>(clientNoteSchema), {
     parents: { clientId: "clients" },
     references: { authorId: "staff" },
     noun: "note",
     order: "-createdAt",
     resource: "client-notes",
   }),
-  clientAgreements: table(withRecordType<AgreementRecord>(clientAgreementSchema), {
+  clientAgreements: table(storedAs<AgreementRecord>(clientAgreementSchema), {
     parents: { clientId: "clients" },
     noun: "agreement",
     name: "documentName",

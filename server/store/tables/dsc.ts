@@ -1,5 +1,5 @@
 import { type Dsc, dscSchema } from "@/contract/dsc";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface DscRecord extends Omit<Dsc, "clientName" | "clientCode" | "status" | "hasPassword"> {
   /** The encrypted password of the DSC token. */
@@ -7,7 +7,7 @@ export interface DscRecord extends Omit<Dsc, "clientName" | "clientCode" | "stat
 }
 
 export const dscTables = {
-  dsc: table(withRecordType<DscRecord>(dscSchema), {
+  dsc: table(storedAs<DscRecord>(dscSchema), {
     parents: { clientId: "clients" },
     references: { holderContactId: "clientContacts" },
     portal: "own",

@@ -1,5 +1,5 @@
 import { type EmailAccount, emailAccountSchema } from "@/contract/emailAccounts";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 /** A mailbox that a user has connected. Its mails stay on the mail server. */
 export interface EmailAccountRecord extends EmailAccount {
@@ -12,7 +12,7 @@ export interface EmailAccountRecord extends EmailAccount {
 
 /** Users see only their own mailboxes, whatever their rights are. The audit log doesn't mention them. */
 export const emailAccountTables = {
-  emailAccounts: table(withRecordType<EmailAccountRecord>(emailAccountSchema), {
+  emailAccounts: table(storedAs<EmailAccountRecord>(emailAccountSchema), {
     visibility: { staffFields: ["userId"] },
     noun: null,
     indexes: ["userId", "emailAddress"],

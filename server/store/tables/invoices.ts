@@ -8,7 +8,7 @@ import {
   type RecurringInvoiceTemplate,
   recurringInvoiceTemplateSchema,
 } from "@/contract/recurringInvoiceTemplates";
-import { serverOnly, table, withRecordType } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 type JoinedNames = "clientName" | "billingOrgName";
 
@@ -62,7 +62,7 @@ interface DocumentSeries {
  * and follow-ups are logged as changes of the invoice.
  */
 export const invoiceTables = {
-  invoices: table(withRecordType<InvoiceRecord>(invoiceSchema), {
+  invoices: table(storedAs<InvoiceRecord>(invoiceSchema), {
     parents: { clientId: "clients" },
     survivesParents: true,
     references: { billingOrgId: "billingOrgs" },
@@ -80,14 +80,14 @@ export const invoiceTables = {
     order: "invoiceId",
     resource: "invoices",
   }),
-  invoiceTaskLinks: table(withRecordType<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
+  invoiceTaskLinks: table(storedAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
     parents: { invoiceId: "invoices", taskId: "tasks" },
     noun: null,
     order: "createdAt",
     resource: "invoice-task-links",
   }),
   invoiceUserLinks: table(
-    withRecordType<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
+    storedAs<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
     {
       parents: { invoiceId: "invoices" },
       references: { userId: "staff" },
@@ -102,7 +102,7 @@ export const invoiceTables = {
     order: "dueDate",
     resource: "invoice-follow-ups",
   }),
-  payments: table(withRecordType<PaymentRecord>(paymentSchema), {
+  payments: table(storedAs<PaymentRecord>(paymentSchema), {
     parents: { clientId: "clients" },
     survivesParents: true,
     references: { billingOrgId: "billingOrgs" },
@@ -114,7 +114,7 @@ export const invoiceTables = {
     order: "-createdAt",
     resource: "payments",
   }),
-  recurringInvoiceTemplates: table(withRecordType<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
+  recurringInvoiceTemplates: table(storedAs<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
     parents: { clientId: "clients", billingOrgId: "billingOrgs" },
     noun: "recurring invoice",
     indexes: ["frequency"],

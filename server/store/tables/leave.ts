@@ -1,10 +1,10 @@
 import { type LeaveRequest, leaveRequestSchema } from "@/contract/leave";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export type LeaveRecord = Omit<LeaveRequest, "employeeName" | "decidesHimself">;
 
 export const leaveTables = {
-  leave: table(withRecordType<LeaveRecord>(leaveRequestSchema), {
+  leave: table(storedAs<LeaveRecord>(leaveRequestSchema), {
     visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "leave request",
     indexes: ["userId", "status"],

@@ -1,10 +1,10 @@
 import { type License, licenseSchema } from "@/contract/licenses";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export type LicenseRecord = Omit<License, "clientName" | "clientCode" | "status">;
 
 export const licenseTables = {
-  licenses: table(withRecordType<LicenseRecord>(licenseSchema), {
+  licenses: table(storedAs<LicenseRecord>(licenseSchema), {
     parents: { clientId: "clients" },
     noun: "license",
     name: "licenseName",

@@ -1,12 +1,12 @@
 import { type Notice, noticeSchema } from "@/contract/notices";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface NoticeRecord extends Omit<Notice, "postedBy"> {
   posterId: string;
 }
 
 export const noticeTables = {
-  notices: table(withRecordType<NoticeRecord>(noticeSchema), {
+  notices: table(storedAs<NoticeRecord>(noticeSchema), {
     noun: "notice",
     name: "title",
     order: "-postedAt",

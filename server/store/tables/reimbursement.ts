@@ -1,5 +1,5 @@
 import { type ReimbursementRequest, reimbursementRequestSchema } from "@/contract/reimbursement";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export type ReimbursementRecord = Omit<
   ReimbursementRequest,
@@ -7,7 +7,7 @@ export type ReimbursementRecord = Omit<
 >;
 
 export const reimbursementTables = {
-  reimbursement: table(withRecordType<ReimbursementRecord>(reimbursementRequestSchema), {
+  reimbursement: table(storedAs<ReimbursementRecord>(reimbursementRequestSchema), {
     references: { clientId: "clients" },
     visibility: { right: "attendanceLeave:view", staffFields: ["userId"] },
     noun: "claim",

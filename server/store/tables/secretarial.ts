@@ -2,7 +2,7 @@ import { type SecretarialCompany, secretarialCompanySchema } from "@/contract/se
 import { type SecretarialDocument, secretarialDocumentSchema } from "@/contract/secretarialDocuments";
 import { type SecretarialRecord, secretarialRecordSchema } from "@/contract/secretarialRecords";
 import { secretarialTemplateSchema } from "@/contract/secretarialTemplates";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface RegisterRecord extends SecretarialRecord {
   /**
@@ -18,22 +18,19 @@ export interface RegisterDocument extends SecretarialDocument {
 
 export const secretarialTables = {
   /** A company's registers remain when its client is deleted. */
-  secretarialCompanies: table(
-    withRecordType<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema),
-    {
-      parents: { clientId: "clients" },
-      survivesParents: true,
-      version: true,
-      noun: "company",
-      name: "name",
-      indexes: ["cin"],
-      unique: { cin: "CIN" },
-      search: ["name", "cin"],
-      order: "name",
-      resource: "secretarial-companies",
-    },
-  ),
-  secretarialRecords: table(withRecordType<RegisterRecord>(secretarialRecordSchema), {
+  secretarialCompanies: table(storedAs<Omit<SecretarialCompany, "clientName">>(secretarialCompanySchema), {
+    parents: { clientId: "clients" },
+    survivesParents: true,
+    version: true,
+    noun: "company",
+    name: "name",
+    indexes: ["cin"],
+    unique: { cin: "CIN" },
+    search: ["name", "cin"],
+    order: "name",
+    resource: "secretarial-companies",
+  }),
+  secretarialRecords: table(storedAs<RegisterRecord>(secretarialRecordSchema), {
     parents: { companyId: "secretarialCompanies" },
     version: true,
     noun: "entry",
@@ -42,7 +39,7 @@ export const secretarialTables = {
     resource: "secretarial",
   }),
   /** A document's record has the same id as its file. */
-  secretarialDocuments: table(withRecordType<RegisterDocument>(secretarialDocumentSchema), {
+  secretarialDocuments: table(storedAs<RegisterDocument>(secretarialDocumentSchema), {
     parents: { recordId: "secretarialRecords" },
     noun: "document",
     name: "fileName",

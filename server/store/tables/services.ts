@@ -4,7 +4,7 @@ import {
 } from "@/contract/clientServiceEnrollments";
 import { serviceCategorySchema } from "@/contract/serviceCategories";
 import { type ScheduleOverride, type Service, serviceSchema } from "@/contract/services";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface ServiceRecord extends Service {
   /** Periods with dates that differ from the service's usual ones, including those of past years. */
@@ -18,7 +18,7 @@ export interface EnrollmentRecord extends Omit<ClientServiceEnrollment, "service
 }
 
 export const serviceTables = {
-  services: table(withRecordType<ServiceRecord>(serviceSchema), {
+  services: table(storedAs<ServiceRecord>(serviceSchema), {
     portal: "all",
     noun: "service",
     name: "name",
@@ -43,7 +43,7 @@ export const serviceTables = {
     order: "name",
     resource: "settings",
   }),
-  clientServiceEnrollments: table(withRecordType<EnrollmentRecord>(clientServiceEnrollmentSchema), {
+  clientServiceEnrollments: table(storedAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
     parents: { clientId: "clients", serviceId: "services" },
     portal: "own",
     noun: "service",

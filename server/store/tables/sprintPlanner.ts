@@ -1,5 +1,5 @@
 import { type SprintPlannerEntry, sprintPlannerEntrySchema } from "@/contract/sprintPlanner";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 /** A task that is planned for a day. Other details are read from the task itself. */
 export interface PlannedTask extends Pick<SprintPlannerEntry, "id" | "date" | "taskId" | "createdAt"> {
@@ -8,7 +8,7 @@ export interface PlannedTask extends Pick<SprintPlannerEntry, "id" | "date" | "t
 }
 
 export const sprintPlannerTables = {
-  sprintPlanner: table(withRecordType<PlannedTask>(sprintPlannerEntrySchema), {
+  sprintPlanner: table(storedAs<PlannedTask>(sprintPlannerEntrySchema), {
     parents: { taskId: "tasks" },
     noun: "planned task",
     order: "date",

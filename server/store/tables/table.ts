@@ -124,7 +124,7 @@ interface TableOptions<R, Parents, References, IndexedFields extends string, Lis
 
 /**
  * Determines the type of a table's records: a schema of the contract, or the result of `serverOnly()` or
- * `withRecordType()`.
+ * `storedAs()`.
  */
 type RecordSchema<R> = Pick<Schema<R>, "_output">;
 /** For records that the app never gets as they are stored. */
@@ -133,8 +133,7 @@ export const serverOnly = <R>() => ({ isServerOnly: true }) as RecordSchema<R> &
  * Sets the type `R` of the stored records. `schema` describes them as the app gets them: with additional fields, such
  * as names, or without some stored fields.
  */
-export const withRecordType = <R>(schema: Schema) =>
-  ({ contractSchema: schema }) as unknown as RecordSchema<R>;
+export const storedAs = <R>(schema: Schema) => ({ contractSchema: schema }) as unknown as RecordSchema<R>;
 
 export const table = <
   R extends { id: string },

@@ -5,7 +5,7 @@ import { type TaskDocumentRequest, taskDocumentRequestSchema } from "@/contract/
 import { type TaskExpense, taskExpenseSchema } from "@/contract/taskExpenses";
 import { type TaskFeedback, taskFeedbackSchema } from "@/contract/taskFeedback";
 import { type Task, taskSchema } from "@/contract/tasks";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 type JoinedFields =
   | "clientCode"
@@ -31,7 +31,7 @@ type ExpenseRecord = Omit<TaskExpense, "employeeName" | "attachmentCount">;
 type FeedbackRecord = Omit<TaskFeedback, "employeeName">;
 
 export const taskTables = {
-  tasks: table(withRecordType<TaskRecord>(taskSchema), {
+  tasks: table(storedAs<TaskRecord>(taskSchema), {
     parents: { clientId: "clients" },
     references: { serviceId: "services", assigneeIds: "staff", reviewerIds: "staff" },
     visibility: {
@@ -56,7 +56,7 @@ export const taskTables = {
     order: "sortOrder",
     resource: "task-checklist-items",
   }),
-  taskDocumentRequests: table(withRecordType<DocumentRequestRecord>(taskDocumentRequestSchema), {
+  taskDocumentRequests: table(storedAs<DocumentRequestRecord>(taskDocumentRequestSchema), {
     parents: { taskId: "tasks" },
     references: { clientDocumentId: "clientDocuments" },
     clearedReferences: ["clientDocumentId"],
@@ -74,7 +74,7 @@ export const taskTables = {
     resource: "task-comments",
   }),
   /** Expenses remain when their task is deleted, because the money was still spent. */
-  taskExpenses: table(withRecordType<ExpenseRecord>(taskExpenseSchema), {
+  taskExpenses: table(storedAs<ExpenseRecord>(taskExpenseSchema), {
     parents: { taskId: "tasks" },
     survivesParents: true,
     references: { employeeId: "staff" },
@@ -92,7 +92,7 @@ export const taskTables = {
     order: "-createdAt",
     resource: "task-attachments",
   }),
-  taskFeedback: table(withRecordType<FeedbackRecord>(taskFeedbackSchema), {
+  taskFeedback: table(storedAs<FeedbackRecord>(taskFeedbackSchema), {
     parents: { taskId: "tasks" },
     references: { employeeId: "staff" },
     noun: "feedback",

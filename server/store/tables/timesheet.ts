@@ -1,5 +1,5 @@
 import { type TimesheetLog, timesheetLogSchema } from "@/contract/timesheet";
-import { serverOnly, table, withRecordType } from "./table";
+import { serverOnly, storedAs, table } from "./table";
 
 export type TimesheetRecord = Omit<TimesheetLog, "employeeName" | "clientName" | "taskName">;
 
@@ -14,7 +14,7 @@ export interface RunningTimer {
 
 export const timesheetTables = {
   /** Entries remain when their client or task is deleted, and still count towards the task's cost. */
-  timesheet: table(withRecordType<TimesheetRecord>(timesheetLogSchema), {
+  timesheet: table(storedAs<TimesheetRecord>(timesheetLogSchema), {
     references: { taskId: "tasks" },
     visibility: { right: "timesheet:view", staffFields: ["userId"] },
     noun: "timesheet entry",

@@ -1,5 +1,5 @@
 import { type Todo, todoSchema } from "@/contract/todos";
-import { table, withRecordType } from "./table";
+import { storedAs, table } from "./table";
 
 export interface TodoRecord extends Omit<Todo, "clientName" | "assignees"> {
   assigneeIds: string[];
@@ -10,7 +10,7 @@ export interface TodoRecord extends Omit<Todo, "clientName" | "assignees"> {
 }
 
 export const todoTables = {
-  todos: table(withRecordType<TodoRecord>(todoSchema), {
+  todos: table(storedAs<TodoRecord>(todoSchema), {
     references: { clientId: "clients", assigneeIds: "staff" },
     visibility: { staffFields: ["createdBy", "assigneeIds"] },
     noun: "to-do",

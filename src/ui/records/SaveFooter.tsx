@@ -9,6 +9,7 @@ interface SaveFooterProps {
   isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
+  /** Discards unsaved text without asking. */
   onCancel: () => void;
   /** Shown on the right, such as the totals of an invoice. */
   children?: ReactNode;

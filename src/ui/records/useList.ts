@@ -31,7 +31,7 @@ interface ListOptions<T, Name extends string> {
    */
   getSearchTexts: (record: T) => readonly Text[];
   filters?: Record<Name, ListFilter<T>>;
-  /** Stores the query in the navigation entry under this key, so that it is still there when the user comes back. */
+  /** Stores the query in the tab under this key, so that it is still there when the user comes back. */
   stateKey?: string;
   /** Adjusts the stored query to what the user has just chosen on another screen. */
   adjustStored?: (stored: ListQuery) => ListQuery;

@@ -218,7 +218,7 @@ function useFormState<F extends Fields>(
  *
  * If the session ends, unsaved text is restored when the user opens the same form for the same record again. If
  * one screen has forms for several new records, `recordKey` tells them apart. With a `stateKey`, unsaved text is
- * stored in the navigation entry.
+ * stored in the tab.
  */
 export function useRecordForm<F extends Fields>(
   fields: F,
@@ -241,7 +241,7 @@ export function useRecordForm<F extends Fields>(
 }
 
 /**
- * The form of a whole page. Unsaved text is kept until the page's navigation entry is closed. Without a `record`,
+ * The form of a whole page. Unsaved text is kept until the page's tab is closed. Without a `record`,
  * the form is for a new one and starts with `newRecordValues`.
  */
 export function usePageForm<F extends Fields>(

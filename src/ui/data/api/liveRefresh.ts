@@ -54,7 +54,10 @@ type ExcludedGroup =
 
 type RefreshedGroup = Exclude<OperationGroup<MutationId>, ExcludedGroup>;
 
-/** The resource that each group of operations changes, if its name differs from the group's. */
+/**
+ * The resource that each group of operations changes, if its name differs from the group's. New groups don't belong here:
+ * their names are keys of `AFFECTED`.
+ */
 const RESOURCE_OF_GROUP = {
   agentMessageTemplates: "agent-message-templates",
   agentRules: "agent-rules",

@@ -33,7 +33,7 @@ interface NewBankAccountFormProps {
   isShown: boolean;
   billingOrgId: string;
   priority: number;
-  /** If given, unsaved text is stored in the navigation entry under this key. */
+  /** If given, unsaved text is stored in the tab under this key. */
   stateKey?: string;
   onAdded: (id: string) => void;
   onCancel: () => void;

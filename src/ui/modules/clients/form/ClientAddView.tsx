@@ -11,7 +11,7 @@ import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { BusinessEntityField, CurrencyField } from "./businessFields";
-import { clientFields, clientFormFields, gstFieldsFromForm, REQUIRED_FIELD_LABELS } from "./clientForm";
+import { clientFormFields, clientInputFields, gstFieldsFromForm, REQUIRED_FIELD_LABELS } from "./clientForm";
 import { GstAndAddressSection } from "./GstAndAddressSection";
 
 /** Adds a client, or edits the client with this id. */
@@ -43,7 +43,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
               madeOf: { gstin, ...madeOf },
             }),
           )
-        : create.mutateAsync({ ...form.filledValues(clientFields), ...gstFieldsFromForm(form.values) }),
+        : create.mutateAsync({ ...form.filledValues(clientInputFields), ...gstFieldsFromForm(form.values) }),
     {
       successMessage: ({ businessName, clientCode }) =>
         client

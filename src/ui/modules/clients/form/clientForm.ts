@@ -31,7 +31,7 @@ export const commonClientFields = {
   }),
 };
 
-export const clientFields = {
+export const clientInputFields = {
   ...commonClientFields,
   ...fieldsFor<"clients.create" | "clients.update">()({ contactName: "", email: null, mobile: "", tan: "" }),
 };
@@ -67,7 +67,7 @@ type FilledFieldName =
 
 /** Forms need this field for `fillFromGstin`. */
 export const gstinVerificationField = { verification: localField<Verification | null>(null) };
-export const clientFormFields = { ...clientFields, ...gstinVerificationField };
+export const clientFormFields = { ...clientInputFields, ...gstinVerificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 
 /**

@@ -1,6 +1,6 @@
 import type { ClientRecord } from "@/ui/data/clients";
 import { BusinessEntityField, CountryField, StateField } from "@/ui/modules/clients/form/businessFields";
-import { clientFields } from "@/ui/modules/clients/form/clientForm";
+import { clientInputFields } from "@/ui/modules/clients/form/clientForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { TextField } from "@/ui/records/RecordFields";
@@ -13,7 +13,7 @@ interface BusinessInfoDialogProps {
 }
 
 export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps) {
-  const form = useRecordForm(clientFields, client);
+  const form = useRecordForm(clientInputFields, client);
   const { values } = form;
   const { save, isSaving } = useClientSaving({ client, subject: "Business info", form, onClose });
   const required = [values.businessName, values.businessEntity, values.legalName, values.clientCode];
