@@ -154,7 +154,7 @@ test("the bell's list shows an urgent notice in red, or an error if the notices 
   const list = handlers["notices.list"];
   let failedRequests = 0;
   handlers["notices.list"] = {
-    right: "member",
+    right: "anyStaff",
     run: () => {
       failedRequests += 1;
       throw new Refusal("server_error", "The disk is full.");

@@ -162,7 +162,7 @@ test("lists that couldn't be loaded aren't shown as empty, and a new invoice isn
   const run = () => {
     throw new Refusal("server_error", "The disk is full.");
   };
-  handlers["invoices.list"] = handlers["bankAccounts.list"] = { right: "member", run };
+  handlers["invoices.list"] = handlers["bankAccounts.list"] = { right: "anyStaff", run };
   await page.reload();
   await page.getByRole("tab", { name: "Invoice", exact: true }).click();
   await page.getByText("Couldn't load invoices").waitFor();

@@ -1,4 +1,4 @@
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import { handlers } from "@server/handlers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
@@ -70,7 +70,7 @@ test("tasks are created for all periods due this month, and the dialog keeps tho
   const originalHandler = handlers["tasks.generateForPeriod"];
   handlers["tasks.generateForPeriod"] = {
     right: "task:create",
-    run: (request: MemberRequest, work: unknown) => {
+    run: (request: StaffRequest, work: unknown) => {
       if ((work as { serviceId: string }).serviceId === tdsPayment.id) throwError();
       return originalHandler.run(request as never, work);
     },
@@ -121,7 +121,7 @@ test("one table shows all clients' services, and a change for one client loads o
   let isFailing = true;
   handlers["clientServiceEnrollments.list"] = {
     right: "clients:view",
-    run: (request: MemberRequest, query: unknown) => {
+    run: (request: StaffRequest, query: unknown) => {
       requestedClientIds.add((query as { clientId: string }).clientId);
       return isFailing ? throwError() : originalHandler.run(request as never, query);
     },
@@ -144,7 +144,7 @@ test("one table shows all clients' services, and a change for one client loads o
 test("in April, the last periods of the past year are due, and periods are only offered once the tasks are loaded", async () => {
   await page.clock.setFixedTime("2027-04-05T04:30:00Z");
   const originalHandler = handlers["tasks.list"];
-  handlers["tasks.list"] = { right: "member", run: throwError };
+  handlers["tasks.list"] = { right: "anyStaff", run: throwError };
   // Without a new task, the server would return its cached answer instead of calling the handler.
   await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });
   await page.reload();

@@ -25,7 +25,7 @@ async function failToSaveSchedule() {
   const refuse = () => {
     throw new Refusal("server_error", "The disk is full.");
   };
-  handlers["services.saveSchedule"] = { right: "member", run: refuse };
+  handlers["services.saveSchedule"] = { right: "anyStaff", run: refuse };
   await button("Save Service").click();
   await page.getByText("The disk is full.").first().waitFor();
   handlers["services.saveSchedule"] = saveSchedule;

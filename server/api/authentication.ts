@@ -2,11 +2,11 @@ import type { UnrestrictedFirm } from "@server/store/firm";
 import { hashSecret } from "@server/store/secrets";
 import type { Session } from "@server/store/tables/platform";
 import type { StaffFilter } from "@server/store/visibility";
-import type { MemberRequest, PlatformRequest, ServerContext } from "./defineHandlers";
+import type { PlatformRequest, ServerContext, StaffRequest } from "./defineHandlers";
 import { findPortalCaller, type PortalCaller } from "./portal";
 import { canSignIn, getStaffRights } from "./rights";
 
-export type StaffCaller = Pick<MemberRequest, "firmRecord" | "caller" | "rights" | "sessionId"> & {
+export type StaffCaller = Pick<StaffRequest, "firmRecord" | "caller" | "rights" | "sessionId"> & {
   firm: UnrestrictedFirm;
   /** Cached results of `readFilter`, by table and right. */
   staffFilters: Map<string, StaffFilter>;

@@ -3,7 +3,7 @@ import { Refusal } from "@server/store/refusal";
 import { FULL_ACCESS } from "@server/store/visibility";
 import type { RoleGrantScope } from "@/contract/constants/roles";
 import type { Authenticator, StaffCaller } from "./authentication";
-import type { Handler, MemberRequest, ServerContext } from "./defineHandlers";
+import type { Handler, ServerContext, StaffRequest } from "./defineHandlers";
 import type { RequestSender } from "./idempotency";
 import { getCallerNetwork } from "./networks";
 import { listEnabledPortalTabs, type PortalCaller } from "./portal";
@@ -62,7 +62,7 @@ export function authorizeRequest(
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
   let scope: RoleGrantScope | undefined = "own";
-  if (right !== "member") {
+  if (right !== "anyStaff") {
     scope = getGrantedScope(caller.rights, right);
     if (!scope) throw createMissingRightRefusal(right);
     checkModuleEnabled(caller.firm, right);
@@ -102,7 +102,7 @@ function createStaffRequest(
   context: ServerContext,
   staffCaller: StaffCaller,
   { id, firm, scope }: StaffAccess,
-): MemberRequest {
+): StaffRequest {
   const { settings, vault, sendServerMail, clock } = context;
   const { tableVersions, facets } = firm.dependencies;
   const callerSpecific = <T>(value: T): T => {

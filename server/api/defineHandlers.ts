@@ -44,7 +44,7 @@ interface ExternalServices {
  * A staff member's request. The reply may be cached for others, depending on which of these properties the handler
  * reads.
  */
-export interface MemberRequest extends ServerContext {
+export interface StaffRequest extends ServerContext {
   /** The records of the caller's firm, limited to those that the caller may see. */
   firm: Firm;
   firmRecord: FirmRecord;
@@ -74,7 +74,7 @@ export interface PublicRequest extends ServerContext {
 }
 
 /** A request of a staff member, even if their firm isn't active, or of a platform administrator. */
-export type SignedInRequest = Omit<MemberRequest, "staffInScope"> | PlatformRequest;
+export type SignedInRequest = Omit<StaffRequest, "staffInScope"> | PlatformRequest;
 
 type Operation = { input: unknown; output: unknown };
 type Run<Request, O extends Operation> = (
@@ -84,9 +84,9 @@ type Run<Request, O extends Operation> = (
 
 /** The function that runs an operation, and the right that it requires. */
 export type Handler<O extends Operation = Operation> =
-  | { right: Right; run: Run<MemberRequest, O> }
+  | { right: Right; run: Run<StaffRequest, O> }
   /** For all staff members of an active firm: their own records, and data that every screen needs. */
-  | { right: "member"; run: Run<MemberRequest, O> }
+  | { right: "anyStaff"; run: Run<StaffRequest, O> }
   | { right: "platform"; run: Run<PlatformRequest, O> }
   | { right: "signedIn"; run: Run<SignedInRequest, O> }
   /** For clients' contacts, while at least one of these tabs of the portal is enabled. */
@@ -96,7 +96,7 @@ export type Handler<O extends Operation = Operation> =
 /** For records that may be deleted without any check except that of the right. */
 export const deleteHandler = (right: Right, table: TableName) => ({
   right,
-  run: ({ firm }: MemberRequest, { id }: { id: string }) => {
+  run: ({ firm }: StaffRequest, { id }: { id: string }) => {
     firm.remove(table, id);
     return {};
   },

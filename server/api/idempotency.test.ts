@@ -43,7 +43,7 @@ test("sends a mail only once, even if the request is repeated while the first on
   const start = () =>
     createHttpServer(server.context, {
       ...handlers,
-      "taskDocumentRequests.sendEmail": { right: "member", run } as Handler,
+      "taskDocumentRequests.sendEmail": { right: "anyStaff", run } as Handler,
     });
   const http = start();
   const mail = { taskId: randomUUID(), to: ["vikram@silk.example"], subject: "Documents", body: "Hello" };
@@ -66,7 +66,7 @@ test("sends a mail only once, even if the request is repeated while the first on
 
 test("doesn't repeat a mail that some recipients already have", async () => {
   const run = vi.fn().mockRejectedValue(new PartialDeliveryError(["gone@silk.example"], false));
-  const answer = { right: "member", run } as Handler;
+  const answer = { right: "anyStaff", run } as Handler;
   const http = createHttpServer(server.context, { ...handlers, "taskDocumentRequests.sendEmail": answer });
   const to = ["vikram@silk.example", "gone@silk.example"];
   const mail = { taskId: randomUUID(), to, subject: "Documents", body: "Hello" };

@@ -6,7 +6,7 @@ import type { StaffMember } from "@server/store/tables/team";
 import type { RecordAccess, StaffFilter } from "@server/store/visibility";
 import type { GrantableModule, PermissionAction, Right } from "@/contract/constants/permissions";
 import type { StaffCaller } from "./authentication";
-import type { MemberRequest } from "./defineHandlers";
+import type { StaffRequest } from "./defineHandlers";
 import {
   createMissingRightRefusal,
   findWidestRight,
@@ -17,11 +17,11 @@ import {
 
 /**
  * Which records a staff member may see, and which of them they may edit in a request that requires `requestRight`. For
- * "member", any staff member may send the request.
+ * "anyStaff", any staff member may send the request.
  */
 export function recordAccessOf(
   { firm, caller, rights, staffFilters }: Omit<StaffCaller, "firmRecord" | "sessionId">,
-  requestRight: Right | "member",
+  requestRight: Right | "anyStaff",
 ): RecordAccess {
   const staffCoveredBy = (right?: Right) =>
     resolveScope(firm, (right && getGrantedScope(rights, right)) ?? "own", caller.id);
@@ -64,7 +64,7 @@ export function recordAccessOf(
 
   function editFilter(table: TableName): StaffFilter {
     // Operations without a required right change only the caller's own records.
-    if (requestRight === "member") return new Set([caller.id]);
+    if (requestRight === "anyStaff") return new Set([caller.id]);
     return requestAction === "view" ? readFilter(table) : staffCoveredBy(requestRight);
   }
 
@@ -82,7 +82,7 @@ export function recordAccessOf(
 }
 
 /** For operations that need a second right: the firm's records, limited to the scope of that right. */
-export function limitFirmToRight({ firm, caller, rights }: MemberRequest, right: Right): Firm {
+export function limitFirmToRight({ firm, caller, rights }: StaffRequest, right: Right): Firm {
   if (!getGrantedScope(rights, right)) throw createMissingRightRefusal(right);
   const { unrestricted } = firm;
   return unrestricted.withAccess(
@@ -95,7 +95,7 @@ export function limitFirmToRight({ firm, caller, rights }: MemberRequest, right:
 export const limitFirmToMember = (
   firm: UnrestrictedFirm,
   member: StaffMember,
-  right: Right | "member",
+  right: Right | "anyStaff",
 ): Firm =>
   firm.withAccess(
     recordAccessOf(
@@ -106,7 +106,7 @@ export const limitFirmToMember = (
 
 /** For operations that need a second right: gets a record only if the scope of that right covers it. */
 export const getWithRightOrThrow = <N extends TableName>(
-  request: MemberRequest,
+  request: StaffRequest,
   right: Right,
   table: N,
   id: string,
@@ -123,7 +123,7 @@ export function canSeeRecord(
   if (!member) return false;
   const { right } = getVisibilityRule(table);
   if (right && !getGrantedScope(getStaffRights(firm, member), right)) return false;
-  return limitFirmToMember(firm, member, "member").get(table, id) !== undefined;
+  return limitFirmToMember(firm, member, "anyStaff").get(table, id) !== undefined;
 }
 
 const getVisibilityRule = (table: TableName): VisibilityRule => tableOf(table).visibility!;

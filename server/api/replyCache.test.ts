@@ -51,7 +51,7 @@ test("doesn't cache answers whose changes it couldn't notice", async () => {
   const run = vi.fn((request: object, { q }: { q: string }) => typeof request[q as never]);
   const http = createHttpServer(server.context, {
     ...handlers,
-    "clients.list": { right: "member", run } as Handler,
+    "clients.list": { right: "anyStaff", run } as Handler,
   });
   const headers = { authorization: `Bearer ${accessToken}` };
   const cacheableProperties = ["settings", "clock", "vault", "sendServerMail"];

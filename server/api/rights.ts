@@ -14,7 +14,7 @@ import {
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/constants/roles";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { RoleGrant } from "@/contract/roles";
-import type { MemberRequest } from "./defineHandlers";
+import type { StaffRequest } from "./defineHandlers";
 import { ADMIN_ROLE } from "./systemRoles";
 
 /** The scopes of a staff member's rights, by right, such as "team" for "clients:view". */
@@ -108,10 +108,7 @@ export function createMissingRightRefusal(...missingRights: Right[]): Refusal {
  * For operations that need only one of several rights. If the right must cover a certain record, use
  * `getWithRightOrThrow`.
  */
-export function checkAnyRight(
-  { rights }: MemberRequest,
-  ...acceptedRights: [Right, Right, ...Right[]]
-): void {
+export function checkAnyRight({ rights }: StaffRequest, ...acceptedRights: [Right, Right, ...Right[]]): void {
   if (!acceptedRights.some((right) => getGrantedScope(rights, right)))
     throw createMissingRightRefusal(...acceptedRights);
 }
@@ -185,7 +182,7 @@ interface RightsChange {
  * Admin without being one. Only added or wider rights are checked, because forms also send the unchanged ones.
  */
 export function checkRightsChange(
-  { firm, caller, rights }: MemberRequest,
+  { firm, caller, rights }: StaffRequest,
   { staff, before, after }: RightsChange,
 ): void {
   for (const { id } of staff) checkNotDecidingForSelf(caller, id, "changes his own rights");

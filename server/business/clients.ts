@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import type { Firm } from "@server/store/firm";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
@@ -8,7 +8,7 @@ import { checkStillInFirm } from "./staff";
 type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
 
 /** Adds a client with the next free code, unless `fields` has one. Needs the right "clients:create". */
-export function addClient({ firm, caller, staffInScope }: MemberRequest, fields: NewClient): Client {
+export function addClient({ firm, caller, staffInScope }: StaffRequest, fields: NewClient): Client {
   checkStillInFirm(firm, fields.assignedTo);
   const clientCode = fields.clientCode || firm.unrestricted.nextCode("clients", "clientCode", "CL-");
   const currency = fields.currency || "Rupees";

@@ -1,4 +1,4 @@
-import type { MemberRequest, ServerContext } from "@server/api/defineHandlers";
+import type { ServerContext, StaffRequest } from "@server/api/defineHandlers";
 import type { EncodedMail } from "@server/mail/encodeMail";
 import type { ConnectedMailbox, MailboxTaskOptions } from "@server/mail/mailboxQueue";
 import { MailLoginError } from "@server/mail/mailErrors";
@@ -9,7 +9,7 @@ import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 
 const HOUR_SECONDS = 60 * 60;
 
-export function getOwnMailboxOrThrow({ firm }: MemberRequest, accountId: string): EmailAccountRecord {
+export function getOwnMailboxOrThrow({ firm }: StaffRequest, accountId: string): EmailAccountRecord {
   const account = firm.get("emailAccounts", accountId);
   if (account) return account;
   throw new Refusal("not_found", "This mailbox isn't connected any more. Connect it again.");
@@ -52,7 +52,7 @@ async function runWithLogin<T>(
 }
 
 export function runInOwnMailbox<T>(
-  request: MemberRequest,
+  request: StaffRequest,
   accountId: string,
   run: (mailbox: ConnectedMailbox) => Promise<T>,
   options?: MailboxTaskOptions,

@@ -1,4 +1,4 @@
-import type { MemberRequest, ServerContext } from "@server/api/defineHandlers";
+import type { ServerContext, StaffRequest } from "@server/api/defineHandlers";
 import { MailNotSentError, MailServiceUnavailableError } from "@server/mail/mailErrors";
 import { encodeServerMail, type ServerMail } from "@server/mail/serverMail";
 import type { Firm, UnrestrictedFirm } from "@server/store/firm";
@@ -17,7 +17,7 @@ interface SenderOptions {
  * checks, because a mail can't be taken back.
  */
 export async function sendClientMail(
-  request: MemberRequest,
+  request: StaffRequest,
   message: Omit<ServerMail, "from" | "replyTo">,
   { accountId, billingOrgId }: SenderOptions = {},
 ): Promise<void> {

@@ -1,4 +1,4 @@
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import {
   canSignIn,
   checkHasSettingsManager,
@@ -18,7 +18,7 @@ import { stopTimers } from "./timers";
  * Runs `deactivateOrDelete` for a member, and ends all of the member's sessions. Running timers are stopped and their
  * time is logged.
  */
-export function revokeAccess<T>(request: MemberRequest, member: StaffMember, deactivateOrDelete: () => T): T {
+export function revokeAccess<T>(request: StaffRequest, member: StaffMember, deactivateOrDelete: () => T): T {
   const { firm, caller, clock } = request;
   if (member.id === caller.id) {
     throw new Refusal("forbidden", "Nobody deactivates or deletes himself. Ask a colleague who may.");
@@ -42,7 +42,7 @@ export function revokeAccess<T>(request: MemberRequest, member: StaffMember, dea
  * Gives a member's open tasks, leads and clients to another member, or to nobody without `toId`. Completed tasks stay
  * with the member.
  */
-export function reassignWork({ firm, live }: MemberRequest, member: StaffMember, toId?: string): void {
+export function reassignWork({ firm, live }: StaffRequest, member: StaffMember, toId?: string): void {
   if (toId === member.id) refuseField("reassignToUserId", "Choose somebody else.");
   const [newMember] = toId ? checkTaskMembers(firm, [toId]).map((id) => firm.getOrThrow("staff", id)) : [];
   const { unrestricted } = firm;

@@ -1,4 +1,4 @@
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { StaffFilter } from "@server/store/visibility";
@@ -82,7 +82,7 @@ function findBillingLines({ unrestricted }: Firm, taskIds: ReadonlySet<string>, 
  * to the year.
  */
 export function listProfitEntries(
-  { firm, clock, staffInScope }: MemberRequest,
+  { firm, clock, staffInScope }: StaffRequest,
   [from, to]: readonly [from: string, to: string],
 ): ProfitEntry[] {
   const { unrestricted } = firm;

@@ -1,4 +1,4 @@
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import { canSignIn, getGrantedScope, getStaffRights, resolveScope } from "@server/api/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -7,7 +7,7 @@ import type { RecordOf } from "@server/store/tables";
 type RequestTable = "attendanceRegularization" | "leave" | "reimbursement";
 
 export function getPendingRequestOrThrow<Table extends RequestTable>(
-  { firm, caller }: MemberRequest,
+  { firm, caller }: StaffRequest,
   table: Table,
   id: string,
 ): RecordOf<Table> {

@@ -1,4 +1,4 @@
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import { limitFirmToRight } from "@server/api/recordAccess";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -15,7 +15,7 @@ const PASSWORD_MODULES = { clientPasswords: "passwords", dsc: "dsc" } as const;
  * has given them an open task.
  */
 export function getRevealableRecordOrThrow<N extends keyof typeof PASSWORD_MODULES>(
-  request: MemberRequest,
+  request: StaffRequest,
   table: N,
   id: string,
 ): RecordOf<N> {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { isIdentifierTaken } from "@server/api/accountLookup";
-import type { MemberRequest } from "@server/api/defineHandlers";
+import type { StaffRequest } from "@server/api/defineHandlers";
 import {
   canSignIn,
   checkHasSettingsManager,
@@ -62,7 +62,7 @@ export function listStaffWithDeleted(firm: Firm, staffFilter: StaffFilter): Staf
 
 /** A member whom the caller may both change and see in full, because the response includes the salary. */
 export function getEditableMemberOrThrow(
-  { firm, caller, rights, staffInScope }: MemberRequest,
+  { firm, caller, rights, staffInScope }: StaffRequest,
   id: string,
 ): StaffMember {
   getMemberInScopeOrThrow(
@@ -93,7 +93,7 @@ export function* generateEmployeeCodes(firm: Firm): Generator<string, never> {
 
 /** Adds a member, who can sign in at once. `codes` comes from `generateEmployeeCodes`. */
 export function addStaff(
-  request: MemberRequest,
+  request: StaffRequest,
   { email, displayName, mobile, role, profile, ...employment }: ParsedInput<"team.addStaff">,
   codes: Iterator<string, never>,
 ): StaffMember {
@@ -128,7 +128,7 @@ export function addStaff(
 
 /** Refuses to reactivate a member whose e-mail address or mobile number now belongs to another user. */
 export function checkEmailAndMobileFree(
-  request: MemberRequest,
+  request: StaffRequest,
   { email, mobile, displayName }: StaffMember,
 ): void {
   if (isIdentifierTaken(request, email)) {
@@ -143,7 +143,7 @@ export function checkEmailAndMobileFree(
 
 /** Undefined fields stay unchanged, null empties a field. */
 export function updateStaff(
-  request: MemberRequest,
+  request: StaffRequest,
   { id, displayName, mobile, role, profile, ...employment }: ParsedInput<"team.update">,
 ): StaffMember {
   const { firm, caller } = request;
@@ -209,7 +209,7 @@ function showRefusalAtField(field: string, check: () => void): void {
 }
 
 /** Refuses an e-mail address with which another user signs in, in this firm or any other. */
-function checkEmailAddress(request: MemberRequest, email: string): string {
+function checkEmailAddress(request: StaffRequest, email: string): string {
   const { firm } = request;
   const address = normalizeEmail(email);
   if (firm.unrestricted.find("staff", { email: address })) {
@@ -246,7 +246,7 @@ function reportsTo(firm: UnrestrictedFirm, id: string, managerId: string): boole
 }
 
 function checkReportingManager(
-  { firm, caller, rights }: MemberRequest,
+  { firm, caller, rights }: StaffRequest,
   member: StaffMember,
   managerId: string | null,
 ): void {

@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { limitFirmToRight } from "@server/api/recordAccess";
 import { getGrantedScope } from "@server/api/rights";
 import { checkEditConflict } from "@server/store/editConflicts";
@@ -28,7 +28,7 @@ const MODULE_ACCESS = {
  * Explains why the caller can't change a module's agents. An agent could send them mails about records that they may not
  * see. Returns undefined if the caller may see all records.
  */
-function findReadOnlyReason(request: MemberRequest, module: AgentModule): string | undefined {
+function findReadOnlyReason(request: StaffRequest, module: AgentModule): string | undefined {
   const { right, table, allRecords } = MODULE_ACCESS[module];
   const canSeeAll =
     getGrantedScope(request.rights, right) &&
@@ -37,7 +37,7 @@ function findReadOnlyReason(request: MemberRequest, module: AgentModule): string
   return `Agents watch the whole firm. Only users who may see ${allRecords} can add or change these agents, or switch them on.`;
 }
 
-function checkCanEditAgents(request: MemberRequest, ...modules: AgentModule[]): void {
+function checkCanEditAgents(request: StaffRequest, ...modules: AgentModule[]): void {
   for (const module of modules) {
     const reason = findReadOnlyReason(request, module);
     if (reason) throw new Refusal("forbidden", reason);

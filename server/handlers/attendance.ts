@@ -27,7 +27,7 @@ const workedHours = ({ clockIn, clockOut }: Pick<AttendanceDay, "clockIn" | "clo
 
 export const attendance = defineHandlers<typeof attendanceOperations>({
   "attendance.clockIn": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, location) => {
       const date = clock.attendanceDay();
       const before = findAttendanceDay(firm, caller.id, date);
@@ -46,7 +46,7 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     },
   },
   "attendance.clockOut": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, location) => {
       const today = clock.attendanceDay();
       const yesterday = findAttendanceDay(firm, caller.id, dayAfter(today, -1));
@@ -100,7 +100,7 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     },
   },
   "attendance.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, clock }, { id, from, to }) => ({
       items: buildAttendanceRows(firm, listVisibleMembers(firm, id), {
         from,
@@ -110,7 +110,7 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     }),
   },
   "attendance.summary": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id, month }) => {
       const { firm, clock } = request;
       checkDates({ month: `${month}-01` });
@@ -131,7 +131,7 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
     },
   },
   "attendance.summaryByRange": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, clock }, { from, to }) => {
       const members = listStaffWithDeleted(firm, firm.staffWithVisibleRecords("attendance"));
       const days = buildAttendanceRows(firm, members, { from, to, today: clock.attendanceDay() });

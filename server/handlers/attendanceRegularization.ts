@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import {
   findAttendanceDay,
   isPunchInNextMorning,
@@ -58,7 +58,7 @@ const canBeOnDate = (date: string, timestamp: string | null) =>
   !timestamp || Math.abs(Date.parse(timestamp) - Date.parse(`${date}T12:00Z`)) <= 26 * HOUR_MS;
 
 function saveDecision(
-  request: MemberRequest,
+  request: StaffRequest,
   { id, userId, date }: RegularizationRecord,
   decision: Pick<RegularizationRecord, "status" | "reviewNote">,
 ) {
@@ -74,7 +74,7 @@ function saveDecision(
 
 export const attendanceRegularization = defineHandlers<typeof attendanceRegularizationOperations>({
   "attendanceRegularization.create": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, { date, requestedClockIn = null, requestedClockOut = null, reason }) => {
       if (!requestedClockIn && !requestedClockOut) {
         refuseField("requestedClockIn", "Provide the clock-in time, the clock-out time, or both.");
@@ -135,7 +135,7 @@ export const attendanceRegularization = defineHandlers<typeof attendanceRegulari
       }),
   },
   "attendanceRegularization.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id: userId, status }) => {
       const requests = firm.list("attendanceRegularization", { userId, status });
       return { items: requests.map((request) => describe(firm, request)) };

@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { limitFirmToRight } from "@server/api/recordAccess";
 import { getGrantedScope, resolveScope } from "@server/api/rights";
 import { getMemberInScopeOrThrow } from "@server/business/staff";
@@ -26,7 +26,7 @@ const STAFF_MODULES = new Set<LogModule>([
   "Account",
 ]);
 
-function getLogVisibility({ firm, caller, rights }: MemberRequest): LogVisibility {
+function getLogVisibility({ firm, caller, rights }: StaffRequest): LogVisibility {
   const visibility: LogVisibility = { modules: [], teamModules: [], team: [] };
   for (const module of logModules) {
     const scope = getGrantedScope(rights, `${LOG_MODULES[module].viewedWith}:view`);
@@ -82,7 +82,7 @@ function describe(
 export const auditLog = defineHandlers<typeof auditLogOperations>({
   "auditLog.list": {
     // `run` checks the right to view the record's module.
-    right: "member",
+    right: "anyStaff",
     run: async (request, { entityType, entityId, limit, cursor, q }) => {
       const { caller, rights } = request;
       const module = logModuleOf(entityType);
@@ -96,7 +96,7 @@ export const auditLog = defineHandlers<typeof auditLogOperations>({
     },
   },
   "auditLog.listActivity": {
-    right: "member",
+    right: "anyStaff",
     run: async (request, { userId: actorId, q, ...query }) => {
       const { firm } = request;
       checkDates({ from: query.from, to: query.to });

@@ -9,11 +9,11 @@ const updatePrimaryAccount = (firm: Firm, billingOrgId: string, chosenId?: strin
 
 export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
   "bankAccounts.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { billingOrgId }) => ({ items: firm.list("bankAccounts", { billingOrgId }) }),
   },
   "bankAccounts.create": {
-    right: "member",
+    right: "anyStaff",
     run: (request, fields) => {
       checkAnyRight(request, "invoices:create", "settings:manage");
       const { firm } = request;

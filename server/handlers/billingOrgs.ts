@@ -23,11 +23,11 @@ const updatePrimaryOrg = (firm: Firm, chosenId?: string) =>
 
 export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
   "billingOrgs.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => ({ items: firm.list("billingOrgs").map(describe) }),
   },
   "billingOrgs.get": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => describe(firm.getOrThrow("billingOrgs", id)),
   },
   "billingOrgs.create": {
@@ -92,7 +92,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
     },
   },
   "billingOrgs.getLogo": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => {
       const { logo, legalName } = firm.getOrThrow("billingOrgs", id);
       if (!logo) throw new Refusal("not_found", `${legalName} has no logo.`);

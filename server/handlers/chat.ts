@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { canSignIn } from "@server/api/rights";
 import { describeConversations, withoutDeletedTasks } from "@server/business/chatDescriptions";
 import {
@@ -27,21 +27,21 @@ import type { chatOperations } from "@/contract/chat";
 import { KAVLO_SENDER } from "@/contract/constants/chat";
 import { describeTask, notifyNewMembers } from "./tasks";
 
-function getConversationOrThrow({ firm, caller }: MemberRequest, id: string): Conversation {
+function getConversationOrThrow({ firm, caller }: StaffRequest, id: string): Conversation {
   const conversation = findConversation(firm.unrestricted, id, caller.id);
   if (!conversation) throw new Refusal("not_found", "This conversation isn't among yours any more.");
   return conversation;
 }
 
 /** Refuses messages from conversations in which the caller doesn't take part. */
-function getConversationAndMessageOrThrow(request: MemberRequest, id: string): [Conversation, MessageRecord] {
+function getConversationAndMessageOrThrow(request: StaffRequest, id: string): [Conversation, MessageRecord] {
   const firm = request.firm.unrestricted;
   const message = firm.get("messages", id);
   if (!message) throw new Refusal("not_found", "This message doesn't exist any more.");
   return [getConversationOrThrow(request, message.conversationId), message];
 }
 
-function getWritableConversationOrThrow(request: MemberRequest, id: string): Conversation {
+function getWritableConversationOrThrow(request: StaffRequest, id: string): Conversation {
   const conversation = getConversationOrThrow(request, id);
   if (participantIds(conversation).includes(KAVLO_SENDER.id))
     throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
@@ -50,10 +50,7 @@ function getWritableConversationOrThrow(request: MemberRequest, id: string): Con
 }
 
 /** Refuses messages to a staff member who has left the firm, or to a contact without access to the client's portal. */
-function checkRecipientCanRead(
-  { firm, caller }: MemberRequest,
-  { record, participants }: Conversation,
-): void {
+function checkRecipientCanRead({ firm, caller }: StaffRequest, { record, participants }: Conversation): void {
   const { kind, clientId } = record;
   if (kind !== "direct") return;
   const colleague = participants.find(({ id, type }) => type === "user" && id !== caller.id);
@@ -71,7 +68,7 @@ function checkRecipientCanRead(
 }
 
 /** In a client's conversation, only tasks of this client can be shared, because its contacts read the messages too. */
-function getShareableTaskOrThrow({ firm }: MemberRequest, { record }: Conversation, id: string): TaskRecord {
+function getShareableTaskOrThrow({ firm }: StaffRequest, { record }: Conversation, id: string): TaskRecord {
   const task = firm.getOrThrow("tasks", id);
   if (!record.clientId || task.clientId === record.clientId) return task;
   const client = firm.nameOf("clients", record.clientId);
@@ -80,7 +77,7 @@ function getShareableTaskOrThrow({ firm }: MemberRequest, { record }: Conversati
 
 export const chat = defineHandlers<typeof chatOperations>({
   "chat.listConversations": {
-    right: "member",
+    right: "anyStaff",
     run: (request) => {
       const firm = request.firm.unrestricted;
       const { id } = request.caller;
@@ -88,7 +85,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.getOrCreateDirectConversation": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { userId }) => {
       const { caller } = request;
       const firm = request.firm.unrestricted;
@@ -99,7 +96,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.listMessages": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { conversationId, ...page }) =>
       listMessages(
         request.firm.unrestricted,
@@ -109,7 +106,7 @@ export const chat = defineHandlers<typeof chatOperations>({
       ),
   },
   "chat.sendMessage": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { conversationId, body = null, taskId, replyToMessageId = null }) => {
       const firm = request.firm.unrestricted;
       const conversation = getWritableConversationOrThrow(request, conversationId);
@@ -122,14 +119,14 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.uploadAttachment": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { conversationId, ...file }) => {
       const conversation = getWritableConversationOrThrow(request, conversationId);
       return postFile(request, request.firm.unrestricted, conversation, request.caller.id, file);
     },
   },
   "chat.getAttachment": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => {
       const message = request.firm.find("messages", { attachmentId: id });
       if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
@@ -138,7 +135,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.markRead": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { conversationId, messageId }) => {
       const firm = request.firm.unrestricted;
       const conversation = getConversationOrThrow(request, conversationId);
@@ -148,7 +145,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.deleteMessage": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { messageId }) => {
       const { caller, clock, live } = request;
       const firm = request.firm.unrestricted;
@@ -167,7 +164,7 @@ export const chat = defineHandlers<typeof chatOperations>({
     },
   },
   "chat.setArchived": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { conversationId, archived }) => {
       const { caller, live } = request;
       setArchived(

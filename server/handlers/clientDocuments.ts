@@ -18,7 +18,7 @@ export const clientDocuments = defineHandlers<typeof clientDocumentOperations>({
       firm.runInTransaction(() => firm.add("clientDocuments", { ...firm.files.save(file), clientId })),
   },
   "clientDocuments.get": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => {
       const { firm, rights } = request;
       // Users who can see a task can also read the documents that were uploaded for it, even without access to the client.

@@ -213,11 +213,11 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     },
   },
   "clientGroupCategories.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => ({ items: firm.list("clientGroupCategories") }),
   },
   "clientGroupCategories.create": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { name }) => {
       checkAnyRight(request, "clientGroups:create", "clientGroups:edit", "settings:manage");
       return request.firm.add("clientGroupCategories", { name, isDefault: false });

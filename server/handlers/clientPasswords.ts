@@ -76,7 +76,7 @@ export const clientPasswords = defineHandlers<typeof clientPasswordOperations>({
       }),
   },
   "clientPasswords.revealPassword": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => {
       const record = getRevealableRecordOrThrow(request, "clientPasswords", id);
       const { firm, vault } = request;

@@ -1,4 +1,4 @@
-import { defineHandlers, deleteHandler, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, deleteHandler, type StaffRequest } from "@server/api/defineHandlers";
 import { createClientLabelFinder } from "@server/business/clients";
 import { getRevealableRecordOrThrow } from "@server/business/revealPassword";
 import { checkValidityDates } from "@server/business/validity";
@@ -9,7 +9,7 @@ import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds the client's name and code and today's status, and leaves out the encrypted password. */
 export function describeDscs(
-  { firm, clock }: Pick<MemberRequest, "firm" | "clock">,
+  { firm, clock }: Pick<StaffRequest, "firm" | "clock">,
   records: DscRecord[],
 ): Dsc[] {
   const findClientLabel = createClientLabelFinder(firm);
@@ -56,7 +56,7 @@ export const dsc = defineHandlers<typeof dscOperations>({
   },
   "dsc.delete": deleteHandler("dsc:delete", "dsc"),
   "dsc.revealPassword": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => {
       const record = getRevealableRecordOrThrow(request, "dsc", id);
       const { firm, vault } = request;

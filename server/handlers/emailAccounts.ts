@@ -13,11 +13,11 @@ const describe = ({
 
 export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
   "emailAccounts.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => ({ items: firm.list("emailAccounts").map(describe) }),
   },
   "emailAccounts.connect": {
-    right: "member",
+    right: "anyStaff",
     run: async ({ firm, caller, vault, externalServices }, { password, ...details }) => {
       await externalServices.mailboxes.checkLogin({ ...details, password });
       const { emailAddress } = details;
@@ -33,7 +33,7 @@ export const emailAccounts = defineHandlers<typeof emailAccountOperations>({
     },
   },
   "emailAccounts.delete": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => {
       getOwnMailboxOrThrow(request, id);
       request.firm.remove("emailAccounts", id);

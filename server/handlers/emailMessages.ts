@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { getOwnMailboxOrThrow, runInOwnMailbox, sendFromMailbox } from "@server/business/mailboxes";
 import { encodeMail } from "@server/mail/encodeMail";
 import type { ConnectedMailbox, MailboxTaskOptions } from "@server/mail/mailboxQueue";
@@ -22,7 +22,7 @@ import type { emailMessageOperations } from "@/contract/emailMessages";
 
 /** Calls `run` with the caller's mailbox and the location of the mail with this id. */
 function runWithMail<T>(
-  request: MemberRequest,
+  request: StaffRequest,
   id: string,
   run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<T>,
   options?: MailboxTaskOptions,
@@ -32,8 +32,8 @@ function runWithMail<T>(
 }
 
 const createChangeHandler = (run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<void>) => ({
-  right: "member" as const,
-  run: async (request: MemberRequest, { id }: { id: string }) => {
+  right: "anyStaff" as const,
+  run: async (request: StaffRequest, { id }: { id: string }) => {
     await runWithMail(request, id, run);
     return {};
   },
@@ -41,24 +41,24 @@ const createChangeHandler = (run: (mailbox: ConnectedMailbox, location: MailLoca
 
 export const emailMessages = defineHandlers<typeof emailMessageOperations>({
   "emailMessages.list": {
-    right: "member",
+    right: "anyStaff",
     run: (request, query) =>
       runInOwnMailbox(request, query.accountId, (mailbox) => listMails(mailbox, query), {
         cancelsWaiting: query.search ? "search" : undefined,
       }),
   },
   "emailMessages.get": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id }) => runWithMail(request, id, readMail),
   },
   "emailMessages.thread": {
-    right: "member",
+    right: "anyStaff",
     run: async (request, { id }) => ({
       items: await runWithMail(request, id, readThread, { cancelsWaiting: "message" }),
     }),
   },
   "emailMessages.send": {
-    right: "member",
+    right: "anyStaff",
     run: async (request, { accountId, bodyHtml, attachments, ...mail }) => {
       const { firm, caller, clock } = request;
       const account = getOwnMailboxOrThrow(request, accountId);
@@ -78,7 +78,7 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
     },
   },
   "emailMessages.updateFlags": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id, ...flags }) =>
       runWithMail(request, id, (mailbox, location) => updateMailFlags(mailbox, location, flags)),
   },
@@ -87,14 +87,14 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
   "emailMessages.permanentDelete": createChangeHandler(deleteMailPermanently),
   "emailMessages.restore": createChangeHandler(restoreFromTrash),
   "emailMessages.attachment": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id, index }) =>
       runWithMail(request, id, (mailbox, location) => readAttachment(mailbox, location, index), {
         usesOwnConnection: true,
       }),
   },
   "emailMessages.folderCounts": {
-    right: "member",
+    right: "anyStaff",
     run: async (request, { accountId }) => ({
       folders: await runInOwnMailbox(request, accountId, countMails, { isLowPriority: true }),
     }),

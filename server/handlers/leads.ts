@@ -1,4 +1,4 @@
-import { defineHandlers, deleteHandler, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, deleteHandler, type StaffRequest } from "@server/api/defineHandlers";
 import { canSignIn, checkAnyRight, checkModuleEnabled } from "@server/api/rights";
 import { addClient } from "@server/business/clients";
 import { addLead, logActivity, markLeadConverted, scoreLead, updateLead } from "@server/business/leads";
@@ -14,7 +14,7 @@ import {
 import { normalizeMobileNumber } from "@/contract/mobileNumber";
 
 /** A new lead without an assignee is assigned to the caller if they couldn't see or edit it otherwise. */
-const defaultAssignee = ({ firm, staffInScope, caller }: MemberRequest) =>
+const defaultAssignee = ({ firm, staffInScope, caller }: StaffRequest) =>
   staffInScope() === "all" && firm.visibilityCacheKey("leads") === "all" ? undefined : caller.id;
 
 /** The fields that a converted lead's client takes from the lead, unless the conversion form contains them. */
@@ -32,7 +32,7 @@ function leadClientFields({ unrestricted }: Firm, { contactPersonName, email, mo
 export const leads = defineHandlers<typeof leadOperations>({
   "leads.list": {
     // Users who manage the firm's lead stages must see which stages are in use.
-    right: "member",
+    right: "anyStaff",
     run: (request, { stage, status, q }) => {
       checkAnyRight(request, "leads:view", "settings:manage");
       const foundLeads = request.firm.search("leads", q, { stage, status });

@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { getVisibleMemberOrThrow } from "@server/business/attendanceDays";
 import { getPendingRequestOrThrow, selfApprovalField } from "@server/business/requests";
 import type { Firm } from "@server/store/firm";
@@ -91,7 +91,7 @@ const compareNewestFirst = (one: LeaveRecord, other: LeaveRecord) =>
   other.createdAt.localeCompare(one.createdAt);
 
 function decideOnRequest(
-  request: MemberRequest,
+  request: StaffRequest,
   { id, userId, leaveType, startDate, endDate }: LeaveRecord,
   decision: Partial<LeaveRecord> & { status: "approved" | "rejected" },
 ): LeaveRequest {
@@ -115,7 +115,7 @@ function decideOnRequest(
 
 export const leave = defineHandlers<typeof leaveOperations>({
   "leave.create": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller }, { leaveType, startDate, endDate, startTime, reason = null }) => {
       if (endDate < startDate) refuseField("endDate", "The last day can't be before the first.");
       const isHalfDay = startTime !== undefined && startDate === endDate;
@@ -161,7 +161,7 @@ export const leave = defineHandlers<typeof leaveOperations>({
       }),
   },
   "leave.cancel": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => {
       const { status } = firm.getOrThrow("leave", id);
       if (status === "rejected" || status === "cancelled") {
@@ -172,14 +172,14 @@ export const leave = defineHandlers<typeof leaveOperations>({
     },
   },
   "leave.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id: userId, status }) => {
       const requests = firm.list("leave", { userId, status }).sort(compareNewestFirst);
       return { items: requests.map((request) => describe(firm, request)) };
     },
   },
   "leave.balances": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id, year = yearOf(request.clock.attendanceDay()) }) => {
       const { firm } = request;
       const { id: userId } = getVisibleMemberOrThrow(firm, id ?? request.caller.id);

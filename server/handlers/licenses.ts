@@ -1,4 +1,4 @@
-import { defineHandlers, deleteHandler, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, deleteHandler, type StaffRequest } from "@server/api/defineHandlers";
 import { createClientLabelFinder } from "@server/business/clients";
 import { checkValidityDates } from "@server/business/validity";
 import { checkEditConflict } from "@server/store/editConflicts";
@@ -7,7 +7,7 @@ import { type License, type licenseOperations, updateLicenseInputSchema } from "
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds the client's name and code, and whether the licence has expired or expires soon. */
-function describe({ firm, clock }: MemberRequest, records: LicenseRecord[]): License[] {
+function describe({ firm, clock }: StaffRequest, records: LicenseRecord[]): License[] {
   const clientOf = createClientLabelFinder(firm);
   const today = clock.today();
   return records.map((record) => ({

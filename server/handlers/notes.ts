@@ -4,11 +4,11 @@ import { mergeNoteBlocks } from "@/rules/notes/noteBlocks";
 
 export const notes = defineHandlers<typeof noteOperations>({
   "notes.get": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller }) => ({ blocks: firm.get("notes", caller.id)?.blocks ?? [] }),
   },
   "notes.save": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, live }, { blocks: written, madeOf, unanswered }) => {
       const stored = firm.get("notes", caller.id)?.blocks ?? [];
       const blocks = madeOf ? mergeNoteBlocks(madeOf.blocks, written, stored, unanswered) : written;

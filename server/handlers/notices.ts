@@ -59,7 +59,7 @@ export const notices = defineHandlers<typeof noticeOperations>({
     },
   },
   "notices.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, rights, clock }, { history }) => {
       const today = clock.today();
       const manageableStaff = resolveScope(

@@ -13,11 +13,11 @@ function getCustomPortalOrThrow(firm: Firm, id: string, deniedAction: string) {
 
 export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
   "passwordMasters.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => ({ items: firm.list("passwordMasters") }),
   },
   "passwordMasters.create": {
-    right: "member",
+    right: "anyStaff",
     run: (request, fields) => {
       checkAnyRight(request, "passwords:create", "settings:manage");
       return request.firm.add("passwordMasters", { ...fields, isDefault: false });

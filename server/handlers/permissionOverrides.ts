@@ -40,7 +40,7 @@ function describe(firm: Firm, { id, roleId }: StaffMember): Output<"permissionOv
 export const permissionOverrides = defineHandlers<typeof permissionOverrideOperations>({
   "permissionOverrides.get": {
     // All staff members can read their own rights.
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, rights }, { id }) => {
       const scope = getGrantedScope(rights, "team:view") ?? "own";
       return describe(firm, getMemberInScopeOrThrow(firm, resolveScope(firm, scope, caller.id), id));

@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { getPendingRequestOrThrow, selfApprovalField } from "@server/business/requests";
 import { formatRupees } from "@server/business/rupees";
 import { checkDates } from "@server/store/clock";
@@ -15,7 +15,7 @@ const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest 
 });
 
 function decideOnClaim(
-  request: MemberRequest,
+  request: StaffRequest,
   { id, userId, category, amount }: ReimbursementRecord,
   decision: Partial<ReimbursementRecord> & { status: "approved" | "rejected" },
 ): ReimbursementRequest {
@@ -41,7 +41,7 @@ function decideOnClaim(
 /** Reimbursement has no rights of its own. The right to approve leave includes the right to approve claims. */
 export const reimbursement = defineHandlers<typeof reimbursementOperations>({
   "reimbursement.create": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, claim) => {
       checkDates({ expenseDate: claim.expenseDate }, clock.today());
       const emptyFields = { clientId: null, description: null, receiptRef: null };
@@ -74,7 +74,7 @@ export const reimbursement = defineHandlers<typeof reimbursementOperations>({
       }),
   },
   "reimbursement.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id: userId, status }) => {
       const claims = firm.list("reimbursement", { userId, status });
       return { items: claims.map((claim) => describe(firm, claim)) };

@@ -23,7 +23,7 @@ function sortPosition({ name, isSystem }: RoleRecord): number {
 
 export const roles = defineHandlers<typeof roleOperations>({
   "roles.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) =>
       firm
         .list("roles")

@@ -16,11 +16,11 @@ function getCustomCategoryOrThrow(firm: Firm, id: string, deniedAction: string) 
 
 export const serviceCategories = defineHandlers<typeof serviceCategoryOperations>({
   "serviceCategories.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => ({ items: firm.list("serviceCategories") }),
   },
   "serviceCategories.create": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { name }) => {
       checkAnyRight(request, "services:create", "settings:manage");
       return request.firm.add("serviceCategories", { name, isDefault: false });

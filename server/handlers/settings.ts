@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { getGrantedScope } from "@server/api/rights";
 import { dayAfter } from "@server/store/clock";
 import { checkEditConflict } from "@server/store/editConflicts";
@@ -10,7 +10,7 @@ import { setSettingInputSchema, settingSchemas, type settingsOperations } from "
 
 export const settings = defineHandlers<typeof settingsOperations>({
   "settings.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller }) => {
       const stored = firm.list("settings");
       const firmSettings = stored.filter(({ userId }) => userId === null);
@@ -25,7 +25,7 @@ export const settings = defineHandlers<typeof settingsOperations>({
   },
   "settings.set": {
     // Users need no right for their own settings. The right for the firm's settings is checked below.
-    right: "member",
+    right: "anyStaff",
     run: (request, { key, scope, value = null, madeOf }) => {
       const { firm, caller, clock } = request;
       if (scope === "tenant") checkSettingsRight(request);
@@ -55,14 +55,14 @@ export const settings = defineHandlers<typeof settingsOperations>({
  * Adds the stored value to the earlier ones, with the last day on which it applied. Attendance of past days is calculated
  * with the value of that time. Further changes on the same day add nothing.
  */
-function addEarlierValue({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
+function addEarlierValue({ attendanceDay }: StaffRequest["clock"], stored: SettingRecord | undefined) {
   const earlier = stored?.earlier ?? [];
   const yesterday = dayAfter(attendanceDay(), -1);
   if (earlier.at(-1)?.until === yesterday) return earlier;
   return [...earlier, { until: yesterday, value: stored?.value ?? null }];
 }
 
-function checkSettingsRight({ rights }: MemberRequest): void {
+function checkSettingsRight({ rights }: StaffRequest): void {
   if (!getGrantedScope(rights, "settings:manage")) {
     throw new Refusal("forbidden", "You don't have the right to change the firm's settings.");
   }

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { cursorAfter } from "@server/store/pages";
 import type { PushChange, PushChangeResult, syncOperations } from "@/contract/sync";
 
@@ -16,7 +16,7 @@ function rejectionReason({ entityType, op, data }: PushChange): string | undefin
 
 /** Applies a change, unless another device has changed the same entity since `baseVersion`. */
 function applyChange(
-  { firm, caller, clock }: MemberRequest,
+  { firm, caller, clock }: StaffRequest,
   deviceId: string,
   { baseVersion, clientUpdatedAt: _, ...change }: PushChange,
 ): PushChangeResult {
@@ -54,7 +54,7 @@ function applyChange(
 
 export const sync = defineHandlers<typeof syncOperations>({
   "sync.push": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { deviceId, changes }) => {
       const { firm, caller } = request;
       return firm.runInTransaction(() => ({
@@ -64,7 +64,7 @@ export const sync = defineHandlers<typeof syncOperations>({
     },
   },
   "sync.pull": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller }, { schemaVersion, cursor, entityTypes, limit = DEFAULT_PAGE_SIZE }) => {
       if (schemaVersion !== SCHEMA_VERSION)
         return { changes: [], cursor: "", hasMore: false, resnapshotRequired: true };

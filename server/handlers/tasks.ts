@@ -1,4 +1,4 @@
-import { defineHandlers, type MemberRequest } from "@server/api/defineHandlers";
+import { defineHandlers, type StaffRequest } from "@server/api/defineHandlers";
 import { canSeeRecord } from "@server/api/recordAccess";
 import { checkNoUnpaidExpenses } from "@server/business/expenses";
 import {
@@ -95,7 +95,7 @@ const mergeIds = (first: string | undefined, all: string[] | undefined) =>
  * otherwise.
  */
 function defaultAssigneeIds(
-  { firm, caller }: MemberRequest,
+  { firm, caller }: StaffRequest,
   clientId: string,
   reviewerIds: string[],
 ): string[] {
@@ -110,7 +110,7 @@ function defaultAssigneeIds(
 
 /** Notifies the members who are new in the tasks, except the caller. `before` is the task before its change. */
 export function notifyNewMembers(
-  { live, firm, caller }: MemberRequest,
+  { live, firm, caller }: StaffRequest,
   tasks: TaskRecord[],
   before?: TaskRecord,
 ) {

@@ -62,7 +62,7 @@ export const team = defineHandlers<typeof teamOperations>({
     },
   },
   "team.listAssignableUsers": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }) => {
       const activeMembers = firm.list("staff").filter(canSignIn);
       const items = activeMembers.map((member) => {
@@ -77,7 +77,7 @@ export const team = defineHandlers<typeof teamOperations>({
     run: ({ firm, staffInScope }, { id }) =>
       describeEmployee(firm, getMemberInScopeOrThrow(firm, staffInScope(), id)),
   },
-  "team.me": { right: "member", run: ({ firm, caller }) => describeEmployee(firm, caller) },
+  "team.me": { right: "anyStaff", run: ({ firm, caller }) => describeEmployee(firm, caller) },
   "team.addStaff": {
     right: "team:create",
     run: (request, fields) => {

@@ -93,7 +93,7 @@ function summarizeHours(entries: readonly TimesheetRecord[], clients: ReadonlyMa
 
 export const timesheet = defineHandlers<typeof timesheetOperations>({
   "timesheet.create": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, fields) => {
       const emptyFields = { clientId: null, taskId: null, name: null, remarks: null };
       const entry = completeFields(firm, { ...emptyFields, ...fields });
@@ -105,7 +105,7 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
     },
   },
   "timesheet.update": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, clock }, { id, madeOf, ...changes }) =>
       firm.runInTransaction(() => {
         const before = firm.getOrThrow("timesheet", id);
@@ -119,11 +119,11 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
       }),
   },
   "timesheet.delete": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => describe(firm, [firm.remove("timesheet", id)])[0],
   },
   "timesheet.list": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { id, from = "", to = "9999", taskId }) => {
       const { firm } = request;
       if (taskId) firm.getOrThrow("tasks", taskId);

@@ -54,7 +54,7 @@ function checkDatesAndRecurrence({
 /** Only the creator and the assignees of a to-do can see it. */
 export const todos = defineHandlers<typeof todoOperations>({
   "todos.list": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { filter, search = "", clientId, assigneeId, dueDate }) => {
       const { status, isIncluded = () => true } = FILTERS[filter];
       const searchWords = search.toLowerCase().split(/\s+/).filter(Boolean);
@@ -73,7 +73,7 @@ export const todos = defineHandlers<typeof todoOperations>({
     },
   },
   "todos.create": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, caller, clock }, { assigneeIds, ...fields }) => {
       checkDatesAndRecurrence(fields);
       const todo = {
@@ -86,7 +86,7 @@ export const todos = defineHandlers<typeof todoOperations>({
     },
   },
   "todos.update": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id, assigneeIds, ...changes }) => {
       const before = firm.getOrThrow("todos", id);
       const recurrence = { ...before.recurrence, ...changes.recurrence };
@@ -96,7 +96,7 @@ export const todos = defineHandlers<typeof todoOperations>({
     },
   },
   "todos.complete": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm, clock }, { id }) =>
       firm.runInTransaction(() => {
         const todo = firm.getOrThrow("todos", id);
@@ -125,7 +125,7 @@ export const todos = defineHandlers<typeof todoOperations>({
       }),
   },
   "todos.delete": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => {
       const { title } = firm.getOrThrow("todos", id);
       const logDetails = { happened: "deleted", summary: `deleted the to-do ${title}` };
@@ -134,7 +134,7 @@ export const todos = defineHandlers<typeof todoOperations>({
     },
   },
   "todos.restore": {
-    right: "member",
+    right: "anyStaff",
     run: ({ firm }, { id }) => {
       const { title } = firm.getOrThrow("todos", id);
       const logDetails = { happened: "restored", summary: `restored the to-do ${title}` };

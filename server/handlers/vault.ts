@@ -27,7 +27,7 @@ export const vault = defineHandlers<typeof vaultOperations>({
     },
   },
   "vault.stepUpRequest": {
-    right: "member",
+    right: "anyStaff",
     run: async (request) => {
       const { email, id, firmId } = request.caller;
       const { resendAfterSeconds: _, ...challenge } = await sendOneTimeCodes(
@@ -39,7 +39,7 @@ export const vault = defineHandlers<typeof vaultOperations>({
     },
   },
   "vault.stepUpVerify": {
-    right: "member",
+    right: "anyStaff",
     run: (request, { challengeId, code }) => {
       const { store, clock, sessionId, caller } = request;
       redeemCode(request, { challengeId, code, purpose: "stepUp", deviceId: caller.id });
