@@ -72,8 +72,8 @@ async function sendMail(
 }
 
 /**
- * Sends the mails of a firm's triggered agents, one after another. Mails that can't be sent yet stay stored for the next
- * call.
+ * Sends the mails of a firm's triggered agents, one after another. Mails that can't be sent yet stay stored for the
+ * next call.
  */
 export async function sendFirings(
   context: ServerContext,
@@ -228,7 +228,9 @@ function saveProgress(
   });
 }
 
-/** Deletes a firing that isn't needed any more. Its entry in the history stays, but no longer says that a mail waits. */
+/**
+ * Deletes a firing that isn't needed any more. Its entry in the history stays, but no longer says that a mail waits.
+ */
 function cancelFiring(firm: UnrestrictedFirm, { id }: Firing): void {
   firm.runInTransaction(() => {
     const entry = firm.get("agentFireLog", id);

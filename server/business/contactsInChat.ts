@@ -6,10 +6,11 @@ import type { ClientContact } from "@/contract/clientContacts";
 import { listPortalContacts, portalEmailAddress } from "./participants";
 
 /**
- * Runs `change`, which may replace the contact record by which a person is known in chat. The new record takes over the
- * progress in the client's group, so the person can still read the same messages.
+ * Runs `change`, which adds, edits or deletes contacts of these clients. A person can have several contact records, and
+ * chat knows them by the oldest. If `change` makes another record the oldest, it takes over the person's `progress` in
+ * the client's group. Otherwise the person would count as new there, and couldn't see the earlier messages.
  */
-export function preserveChatProgress<T>(
+export function keepMessagesVisibleToContacts<T>(
   firm: UnrestrictedFirm,
   clientIds: Iterable<string>,
   change: () => T,

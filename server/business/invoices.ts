@@ -268,8 +268,8 @@ export function payClientInvoicesFromAdvances(
 }
 
 /**
- * Marks a document as sent, even if it already was. A tax invoice is then paid from the client's advances. Returns the new
- * `sentAt`, which `revertToDraft` needs.
+ * Marks a document as sent, even if it already was. A tax invoice is then paid from the client's advances. Returns the
+ * new `sentAt`, which `revertToDraft` needs.
  */
 export function issueInvoice(firm: Firm, id: string, clock: Clock): string {
   return firm.runInTransaction(() => {

@@ -112,7 +112,8 @@ const WIDENED_BY_WORDS = new Set(["columns", "table"]);
 const MAX_WORD_LENGTH_IN_COLUMNS = 45;
 
 /**
- * Prepares a part of the document for pdfmake: each text gets fonts that contain its characters, and long words may break.
+ * Prepares a part of the document for pdfmake: each text gets fonts that contain its characters, and long words may
+ * break.
  * @returns {unknown}
  */
 function toPrintable(/** @type {any} */ part, longestWord = Number.POSITIVE_INFINITY) {

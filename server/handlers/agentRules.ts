@@ -25,8 +25,8 @@ const MODULE_ACCESS = {
 } as const satisfies Record<AgentModule, { right: Right; table: TableName; allRecords: string }>;
 
 /**
- * Explains why the caller can't change a module's agents. An agent could send them mails about records that they may not
- * see. Returns undefined if the caller may see all records.
+ * Explains why the caller can't change a module's agents. An agent could send them mails about records that they may
+ * not see. Returns undefined if the caller may see all records.
  */
 function findReadOnlyReason(request: StaffRequest, module: AgentModule): string | undefined {
   const { right, table, allRecords } = MODULE_ACCESS[module];

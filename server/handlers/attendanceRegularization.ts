@@ -51,8 +51,8 @@ function resolvePunches(firm: Firm, { userId, date, requestedClockIn, requestedC
 const addMs = (timestamp: string, byMs: number) => new Date(Date.parse(timestamp) + byMs).toISOString();
 
 /**
- * Whether a timestamp is on this date in at least one time zone. The earliest time zone is 14 hours ahead of UTC, so there the
- * date begins 26 hours before 12:00 UTC.
+ * Whether a timestamp is on this date in at least one time zone. The earliest time zone is 14 hours ahead of UTC, so
+ * there the date begins 26 hours before 12:00 UTC.
  */
 const canBeOnDate = (date: string, timestamp: string | null) =>
   !timestamp || Math.abs(Date.parse(timestamp) - Date.parse(`${date}T12:00Z`)) <= 26 * HOUR_MS;

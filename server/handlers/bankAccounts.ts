@@ -4,7 +4,7 @@ import { ensureOnePrimary } from "@server/business/billingOrgs";
 import type { Firm } from "@server/store/firm";
 import type { bankAccountOperations } from "@/contract/bankAccounts";
 
-const updatePrimaryAccount = (firm: Firm, billingOrgId: string, chosenId?: string) =>
+const ensureOnePrimaryAccount = (firm: Firm, billingOrgId: string, chosenId?: string) =>
   ensureOnePrimary(firm, "bankAccounts", firm.list("bankAccounts", { billingOrgId }), chosenId);
 
 export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
@@ -19,7 +19,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
       const { firm } = request;
       return firm.runInTransaction(() => {
         const { id } = firm.add("bankAccounts", { ...fields, isPrimary: false });
-        updatePrimaryAccount(firm, fields.billingOrgId);
+        ensureOnePrimaryAccount(firm, fields.billingOrgId);
         return firm.getOrThrow("bankAccounts", id);
       });
     },
@@ -32,7 +32,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
         const isMoved = changes.billingOrgId && changes.billingOrgId !== before.billingOrgId;
         const account = firm.edit("bankAccounts", id, { ...changes, ...(isMoved && { isPrimary: false }) });
         if (isMoved)
-          for (const { billingOrgId } of [before, account]) updatePrimaryAccount(firm, billingOrgId);
+          for (const { billingOrgId } of [before, account]) ensureOnePrimaryAccount(firm, billingOrgId);
         return firm.getOrThrow("bankAccounts", id);
       }),
   },
@@ -41,7 +41,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const account = firm.getOrThrow("bankAccounts", id);
-        updatePrimaryAccount(firm, account.billingOrgId, id);
+        ensureOnePrimaryAccount(firm, account.billingOrgId, id);
         const summary = `made ${account.bankName} the primary bank account`;
         firm.log("bankAccounts", account, { happened: "madePrimary", summary });
         return firm.getOrThrow("bankAccounts", id);
@@ -52,7 +52,7 @@ export const bankAccounts = defineHandlers<typeof bankAccountOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const { billingOrgId } = firm.remove("bankAccounts", id);
-        updatePrimaryAccount(firm, billingOrgId);
+        ensureOnePrimaryAccount(firm, billingOrgId);
         return { id };
       }),
   },

@@ -18,7 +18,7 @@ const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({
   ...(logo && { logoOriginalName: logo.originalName, logoMimeType: logo.mimeType }),
 });
 
-const updatePrimaryOrg = (firm: Firm, chosenId?: string) =>
+const ensureOnePrimaryOrg = (firm: Firm, chosenId?: string) =>
   ensureOnePrimary(firm, "billingOrgs", firm.list("billingOrgs"), chosenId);
 
 export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
@@ -36,7 +36,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
       checkInvoicePrefix(fields.invoicePrefix);
       return firm.runInTransaction(() => {
         const { id } = firm.add("billingOrgs", { ...fields, isPrimary: false, status: "active" });
-        updatePrimaryOrg(firm);
+        ensureOnePrimaryOrg(firm);
         return describe(firm.getOrThrow("billingOrgs", id));
       });
     },
@@ -59,7 +59,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
     run: ({ firm }, { id }) =>
       firm.runInTransaction(() => {
         const org = firm.getOrThrow("billingOrgs", id);
-        updatePrimaryOrg(firm, id);
+        ensureOnePrimaryOrg(firm, id);
         const summary = `made ${org.legalName} the primary billing organisation`;
         firm.log("billingOrgs", org, { happened: "madePrimary", summary });
         return describe(firm.getOrThrow("billingOrgs", id));
@@ -71,7 +71,7 @@ export const billingOrgs = defineHandlers<typeof billingOrgOperations>({
       firm.runInTransaction(() => {
         // The logo's file isn't deleted, because issued documents still show it.
         firm.remove("billingOrgs", id);
-        updatePrimaryOrg(firm);
+        ensureOnePrimaryOrg(firm);
         return { id };
       }),
   },

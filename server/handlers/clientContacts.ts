@@ -1,5 +1,5 @@
 import { defineHandlers } from "@server/api/defineHandlers";
-import { moveMessagesToPredecessor, preserveChatProgress } from "@server/business/contactsInChat";
+import { keepMessagesVisibleToContacts, moveMessagesToPredecessor } from "@server/business/contactsInChat";
 import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -13,10 +13,13 @@ import {
 
 const MAX_SEARCH_RESULTS = 20;
 
-/** Runs `change`, which adds or edits a contact. If the contact is primary, the client's other contacts aren't any more. */
-function saveContact(firm: Firm, change: () => ClientContact): ClientContact {
+/**
+ * Adds or edits a contact with the function `addOrEdit`. Refuses portal access without an e-mail address. If the
+ * contact is primary, the client's other contacts aren't any more.
+ */
+function saveContact(firm: Firm, addOrEdit: () => ClientContact): ClientContact {
   return firm.runInTransaction(() => {
-    const contact = change();
+    const contact = addOrEdit();
     if (!requiresEmailForPortalAccess(contact)) {
       const fieldErrors = { email: [PORTAL_ACCESS_NEEDS_EMAIL] };
       throw new Refusal("validation_failed", PORTAL_ACCESS_NEEDS_EMAIL, { fieldErrors });
@@ -33,8 +36,8 @@ function saveContact(firm: Firm, change: () => ClientContact): ClientContact {
 }
 
 /**
- * Requires the right to edit the client too. Otherwise, users who had added a contact could still enter their own e-mail
- * address there after losing access to the client, and open its portal.
+ * Requires the right to edit the client too. Otherwise, users who had added a contact could still enter their own
+ * e-mail address there after losing access to the client, and open its portal.
  */
 function getEditableContactOrThrow(firm: Firm, id: string): ClientContact {
   const contact = firm.getOrThrow("clientContacts", id);
@@ -72,7 +75,7 @@ export const clientContacts = defineHandlers<typeof clientContactOperations>({
     run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = getEditableContactOrThrow(firm, id);
       checkEditConflict(updateClientContactInputSchema, madeOf, before, changes);
-      return preserveChatProgress(firm.unrestricted, [before.clientId], () => {
+      return keepMessagesVisibleToContacts(firm.unrestricted, [before.clientId], () => {
         const contact = saveContact(firm, () => firm.edit("clientContacts", id, changes));
         moveMessagesToPredecessor(firm.unrestricted, before, contact);
         return contact;
@@ -83,7 +86,7 @@ export const clientContacts = defineHandlers<typeof clientContactOperations>({
     right: "clients:edit",
     run: ({ firm }, { id }) => {
       const { clientId } = getEditableContactOrThrow(firm, id);
-      preserveChatProgress(firm.unrestricted, [clientId], () => firm.remove("clientContacts", id));
+      keepMessagesVisibleToContacts(firm.unrestricted, [clientId], () => firm.remove("clientContacts", id));
       return {};
     },
   },

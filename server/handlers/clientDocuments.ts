@@ -21,7 +21,8 @@ export const clientDocuments = defineHandlers<typeof clientDocumentOperations>({
     right: "anyStaff",
     run: (request, { id }) => {
       const { firm, rights } = request;
-      // Users who can see a task can also read the documents that were uploaded for it, even without access to the client.
+      // Users who can see a task can also read the documents that were uploaded for it, even without access to the
+      // client.
       const isForVisibleTask =
         getGrantedScope(rights, "task:view") && firm.find("taskDocumentRequests", { clientDocumentId: id });
       const document = isForVisibleTask

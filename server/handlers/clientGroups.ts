@@ -1,7 +1,7 @@
 import { defineHandlers } from "@server/api/defineHandlers";
 import { checkAnyRight } from "@server/api/rights";
 import { clientGroupFigures } from "@server/business/clientGroupFigures";
-import { preserveChatProgress } from "@server/business/contactsInChat";
+import { keepMessagesVisibleToContacts } from "@server/business/contactsInChat";
 import { describeInvoices } from "@server/business/invoices";
 import { checkEditConflict } from "@server/store/editConflicts";
 import type { Firm } from "@server/store/firm";
@@ -45,7 +45,7 @@ const toUngroupedClient = ({ id, clientCode, businessName, businessEntity }: Cli
 
 function addClientsToGroup(firm: Firm, group: GroupRecord, clientIds: readonly string[]): void {
   const newClientIds = new Set(clientIds);
-  preserveChatProgress(firm.unrestricted, newClientIds, () => {
+  keepMessagesVisibleToContacts(firm.unrestricted, newClientIds, () => {
     for (const clientId of newClientIds) {
       // The group's contacts will see the client in the portal, so the caller must be allowed to edit the client.
       const { businessName } = firm.getEditableOrThrow("clients", clientId);
@@ -143,7 +143,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
   "clientGroups.delete": {
     right: "clientGroups:delete",
     run: ({ firm }, { id }) => {
-      preserveChatProgress(firm.unrestricted, listClientIds(firm.unrestricted, id), () =>
+      keepMessagesVisibleToContacts(firm.unrestricted, listClientIds(firm.unrestricted, id), () =>
         firm.remove("clientGroups", id),
       );
       return { id };
@@ -166,7 +166,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
         const membership = firm.find("clientGroupMembers", { groupId, clientId });
         if (!membership) throw new Refusal("not_found", "This client isn't in the group any more.");
         const summary = `removed ${firm.nameOf("clients", clientId)} from the client group ${group.name}`;
-        preserveChatProgress(firm.unrestricted, [clientId], () =>
+        keepMessagesVisibleToContacts(firm.unrestricted, [clientId], () =>
           firm.remove("clientGroupMembers", membership.id, { summary }),
         );
         if (group.billToClientId !== clientId) return describe(firm, group);
@@ -206,7 +206,7 @@ export const clientGroups = defineHandlers<typeof clientGroupOperations>({
     run: ({ firm }, { id }) => {
       const { groupId } = firm.getOrThrow("clientGroupPortalContacts", id);
       firm.getEditableOrThrow("clientGroups", groupId);
-      preserveChatProgress(firm.unrestricted, listClientIds(firm.unrestricted, groupId), () =>
+      keepMessagesVisibleToContacts(firm.unrestricted, listClientIds(firm.unrestricted, groupId), () =>
         firm.remove("clientGroupPortalContacts", id),
       );
       return { id };

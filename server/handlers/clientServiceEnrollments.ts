@@ -36,7 +36,8 @@ export const clientServiceEnrollments = defineHandlers<typeof clientServiceEnrol
   "clientServiceEnrollments.toggle": {
     right: "clients:edit",
     run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, madeOf, ...sentTerms }) => {
-      // Check the client too: users can always edit enrollments that they added, even after losing access to the client.
+      // Check the client too: users can always edit enrollments that they added, even after losing access to the
+      // client.
       const client = firm.getEditableOrThrow("clients", clientId);
       const service = firm.getOrThrow("services", serviceId);
       const storedEnrollment = firm.find("clientServiceEnrollments", { clientId, serviceId });

@@ -31,7 +31,9 @@ function runWithMail<T>(
   return runInOwnMailbox(request, location.accountId, (mailbox) => run(mailbox, location), options);
 }
 
-const createChangeHandler = (run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<void>) => ({
+const createMailActionHandler = (
+  run: (mailbox: ConnectedMailbox, location: MailLocation) => Promise<void>,
+) => ({
   right: "anyStaff" as const,
   run: async (request: StaffRequest, { id }: { id: string }) => {
     await runWithMail(request, id, run);
@@ -82,10 +84,10 @@ export const emailMessages = defineHandlers<typeof emailMessageOperations>({
     run: (request, { id, ...flags }) =>
       runWithMail(request, id, (mailbox, location) => updateMailFlags(mailbox, location, flags)),
   },
-  "emailMessages.archive": createChangeHandler(archiveMail),
-  "emailMessages.delete": createChangeHandler(moveToTrash),
-  "emailMessages.permanentDelete": createChangeHandler(deleteMailPermanently),
-  "emailMessages.restore": createChangeHandler(restoreFromTrash),
+  "emailMessages.archive": createMailActionHandler(archiveMail),
+  "emailMessages.delete": createMailActionHandler(moveToTrash),
+  "emailMessages.permanentDelete": createMailActionHandler(deleteMailPermanently),
+  "emailMessages.restore": createMailActionHandler(restoreFromTrash),
   "emailMessages.attachment": {
     right: "anyStaff",
     run: (request, { id, index }) =>

@@ -8,10 +8,10 @@ function logFollowUp(
   firm: Firm,
   { invoiceId, dueDate }: InvoiceFollowUp,
   happened: string,
-  verb: string,
+  summaryVerb: string,
 ): void {
   const invoice = firm.getOrThrow("invoices", invoiceId);
-  const summary = `${verb} the follow-up of ${invoice.documentNumber} for ${dueDate}`;
+  const summary = `${summaryVerb} the follow-up of ${invoice.documentNumber} for ${dueDate}`;
   firm.log("invoices", invoice, { happened, summary });
 }
 

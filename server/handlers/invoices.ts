@@ -55,8 +55,8 @@ type NumberingFields = Pick<Invoice, "billingOrgId" | "issueDate">;
 type FixedFields = NumberingFields & Pick<Invoice, "clientId">;
 
 /**
- * Refuses to change the client, the billing organisation or the financial year of an issued document, because the client
- * knows it by its number.
+ * Refuses to change the client, the billing organisation or the financial year of an issued document, because the
+ * client knows it by its number.
  */
 function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: FixedFields): void {
   const { status, documentNumber, clientId, billingOrgId, issueDate } = before;
@@ -75,8 +75,8 @@ function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: Fix
 }
 
 /**
- * Returns how much of the advances that paid a document must be given back because its total is reduced. Refuses a total
- * below the payments that users have allocated to the document.
+ * Returns how much of the advances that paid a document must be given back because its total is reduced. Refuses a
+ * total below the payments that users have allocated to the document.
  */
 function advanceAmountToReturn(
   firm: Firm,
@@ -95,10 +95,10 @@ function advanceAmountToReturn(
 }
 
 /**
- * Returns a new document number if the billing organisation or the financial year has changed. If the document had a
- * number there before, it gets that number again.
+ * Documents are numbered for each billing organisation and financial year. Returns a new number if one of the two has
+ * changed. If the document had a number there before, it gets that number again.
  */
-function documentNumberChanges(firm: Firm, before: InvoiceRecord, after: NumberingFields) {
+function assignNumberIfSeriesChanged(firm: Firm, before: InvoiceRecord, after: NumberingFields) {
   const seriesKey = ({ billingOrgId, issueDate }: NumberingFields) =>
     `${billingOrgId} ${financialYearOf(issueDate)}`;
   if (seriesKey(after) === seriesKey(before)) return {};
@@ -172,7 +172,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         if (lineItems) checkLineItems(firm, lineItems, before.lineItems);
         checkFixedFields(before, invoiceBefore, after);
         const amountToReturn = advanceAmountToReturn(firm, invoiceBefore, after);
-        const numberChanges = documentNumberChanges(firm, before, after);
+        const numberChanges = assignNumberIfSeriesChanged(firm, before, after);
         // Users can change an invoice to any client for whom they can create invoices.
         const isUneditableClient =
           clientId !== before.clientId && !firm.isEditable("clients", firm.getOrThrow("clients", clientId));
@@ -259,8 +259,8 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
     run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, store, clock } = request;
       const { sentAt, documentNumber, billingOrgId } = firm.getEditableOrThrow("invoices", id);
-      // Issue the document before the mail is sent. Otherwise another user could change its client in the meantime, or use its
-      // advances for another invoice.
+      // Issue the document before the mail is sent. Otherwise another user could change its client in the meantime, or
+      // use its advances for another invoice.
       const issuedAt = sentAt ? undefined : issueInvoice(firm, id, clock);
       let deliveryError: unknown;
       try {
@@ -281,9 +281,11 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         }
         deliveryError = error;
       }
-      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send it again.
+      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send
+      // it again.
       store.afterCommit(() => {
-        // Updates `sentAt`. If another user sends the same document and that mail fails, it stays issued.
+        // Updates `sentAt`. Otherwise the document would become a draft again if another user has sent it at the same
+        // time and that mail fails.
         issueInvoice(firm, id, clock);
         const summary = `mailed ${documentNumber}`;
         firm.log("invoices", firm.getOrThrow("invoices", id), { happened: "emailed", summary });

@@ -14,11 +14,14 @@ import {
 import { normalizeMobileNumber } from "@/contract/mobileNumber";
 
 /** A new lead without an assignee is assigned to the caller if they couldn't see or edit it otherwise. */
-const defaultAssignee = ({ firm, staffInScope, caller }: StaffRequest) =>
+const defaultAssigneeId = ({ firm, staffInScope, caller }: StaffRequest) =>
   staffInScope() === "all" && firm.visibilityCacheKey("leads") === "all" ? undefined : caller.id;
 
 /** The fields that a converted lead's client takes from the lead, unless the conversion form contains them. */
-function leadClientFields({ unrestricted }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {
+function clientFieldsFromLead(
+  { unrestricted }: Firm,
+  { contactPersonName, email, mobile, assignedTo }: Lead,
+) {
   const assignee = assignedTo && unrestricted.get("staff", assignedTo);
   return {
     contactName: contactPersonName,
@@ -50,7 +53,7 @@ export const leads = defineHandlers<typeof leadOperations>({
         ...fields,
         mobileCountryCode: fields.mobileCountryCode || "IN",
         currency: fields.currency || "Rupees",
-        assignedTo: fields.assignedTo ?? defaultAssignee(request),
+        assignedTo: fields.assignedTo ?? defaultAssigneeId(request),
       }),
   },
   "leads.update": {
@@ -95,7 +98,7 @@ export const leads = defineHandlers<typeof leadOperations>({
         return markLeadConverted(
           firm,
           lead,
-          addClient(request, { ...leadClientFields(firm, lead), ...fields }),
+          addClient(request, { ...clientFieldsFromLead(firm, lead), ...fields }),
         );
       });
     },

@@ -8,10 +8,10 @@ import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds the client's name and code, and whether the licence has expired or expires soon. */
 function describe({ firm, clock }: StaffRequest, records: LicenseRecord[]): License[] {
-  const clientOf = createClientLabelFinder(firm);
+  const findClientLabel = createClientLabelFinder(firm);
   const today = clock.today();
   return records.map((record) => ({
-    ...clientOf(record.clientId),
+    ...findClientLabel(record.clientId),
     status: expiryStatus(record.expiryDate, today),
     ...record,
   }));

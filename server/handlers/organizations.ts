@@ -35,7 +35,8 @@ export const organizations = defineHandlers<typeof organizationOperations>({
     right: "public",
     run: (context, { challengeId, code, deviceId, trustDevice, firmName, name, email, mobile }) => {
       const address = normalizeEmail(email);
-      // Check the form before the code is marked as used. The user can then correct the form and enter the same code again.
+      // Check the form before the code is marked as used. The user can then correct the form and enter the same code
+      // again.
       if (mobile && !normalizeMobileNumber(mobile)) {
         throw new Refusal(
           "validation_failed",

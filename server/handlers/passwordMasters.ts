@@ -32,7 +32,8 @@ export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
         // The app always sends both fields, so a missing link was cleared.
         const portal = firm.edit("passwordMasters", id, { name, link: link ?? null });
         if (link && before.link && link !== before.link) {
-          // Passwords with the portal's old link get the new one. `write` doesn't change their `updatedAt`.
+          // Passwords with the portal's old link get the new one. `write` doesn't change their `updatedAt`, which shows
+          // how old a password is.
           const passwords = firm.unrestricted.list("clientPasswords", { masterId: id });
           for (const password of passwords.filter((password) => password.link === before.link)) {
             firm.unrestricted.write("clientPasswords", { ...password, link });

@@ -79,8 +79,8 @@ function getOwedInvoiceOrThrow(
 }
 
 /**
- * Updates the documents to which a payment is allocated, after it was added or deleted. A proforma's payments also count
- * for the invoice to which it was converted.
+ * Updates the documents to which a payment is allocated, after it was added or deleted. A proforma's payments also
+ * count for the invoice to which it was converted.
  */
 function updatePaidDocuments(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
   const ids = new Set(invoiceIds);
@@ -90,8 +90,8 @@ function updatePaidDocuments(firm: Firm, { invoiceIds }: PaymentRecord, today: s
   ];
   for (const invoice of documents) {
     const paidFromAdvances = invoice.sentAt ? 0 : amountPaidFromAdvances(firm, invoice.id);
-    // While a user has allocated a payment to a draft, it counts as issued, and advances may pay the rest. Without such a
-    // payment it is a draft again, so the advances are given back.
+    // While a user has allocated a payment to a draft, it counts as issued, and advances may pay the rest. Without such
+    // a payment it is a draft again, so the advances are given back.
     if (paidFromAdvances > 0 && paidFromAdvances === describeInvoice(firm, invoice, today).amountPaid) {
       payClientInvoicesFromAdvances(firm, returnToAdvances(firm, invoice), today);
     }
@@ -141,8 +141,8 @@ export const payments = defineHandlers<typeof paymentOperations>({
             `More is applied to invoices than the ${formatRupees(amount)} that were received.`,
           );
         }
-        // With `invoice` as its source, the payment may refer to the invoice's client and billing organisation even if they
-        // were deleted. Their invoices can still be paid.
+        // With `invoice` as its source, the payment may refer to the invoice's client and billing organisation even if
+        // they were deleted. Their invoices can still be paid.
         const [invoice] = allocations.map((allocation) =>
           getOwedInvoiceOrThrow(firm, fields, allocation, clock.today()),
         );

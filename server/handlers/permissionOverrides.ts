@@ -30,8 +30,8 @@ function describe(firm: Firm, { id, roleId }: StaffMember): Output<"permissionOv
   const overrides = firm.list("permissionOverrides", { userId: id });
   return {
     id,
-    // For the firm's owner too, these are the rights of their role. The owner's own right to everything can't be listed, so the
-    // screen would show no rights.
+    // The firm's owner has one right to everything instead of the rights of their role. The screen can't list it, so
+    // for the owner too, it shows the rights of the role.
     roleDefaults: Object.fromEntries(applyOverrides(firm.get("roles", roleId)?.grants ?? [])),
     overrides: overrides.map(toEntry),
   };
@@ -74,8 +74,8 @@ export const permissionOverrides = defineHandlers<typeof permissionOverrideOpera
           before: applyOverrides(roleGrants, stored),
           after: applyOverrides(roleGrants, overrides),
         });
-        // Also check rights that the role already grants. The change has no effect now, but the member would keep these rights
-        // when the role loses them.
+        // Also check rights that the role already grants. The change has no effect now, but the member would keep these
+        // rights when the role loses them.
         checkRightsChange(request, {
           staff,
           before: applyOverrides([], stored),

@@ -55,7 +55,8 @@ export const platformAdmin = defineHandlers<typeof platformAdminOperations>({
     right: "platform",
     run: (request, { id }) => {
       const { store, clock } = request;
-      // The app may repeat this request if its answer got lost. Repeated requests are only recognised for members of a firm.
+      // The app may repeat this request if its answer got lost. Repeated requests are only recognised for members of a
+      // firm.
       if (!store.server.get("firms", id)) return {};
       store.runInTransaction(() => {
         getUnapprovedFirmOrThrow(request, id);

@@ -28,11 +28,12 @@ import { describeDscs } from "./dsc";
 import { describeRequest } from "./taskDocumentRequests";
 import { listTasks } from "./tasks";
 
-// A contact's `firm` contains only records of their own clients. This file removes what the portal doesn't show of these.
+// A contact's `firm` contains only records of their own clients. This file removes what the portal doesn't show of
+// these.
 
 /**
- * The portal shows only these fields of contacts, even to themselves. Several people may share a mailbox, and PAN, birthday
- * and home address are private.
+ * The portal shows only these fields of contacts, even to themselves. Several people may share a mailbox, and PAN,
+ * birthday and home address are private.
  */
 const CONTACT_FIELDS = [
   "id",
@@ -54,7 +55,10 @@ const toPortalContact = (contact: ClientContact) =>
     (typeof CONTACT_FIELDS)[number]
   >;
 
-/** Lists the documents that were sent to the client, or paid at least in part. Drafts are hidden, even converted ones. */
+/**
+ * Lists the documents that were issued to the client, or paid at least in part. A draft proforma stays hidden after it
+ * was converted to an invoice.
+ */
 function listVisibleInvoices({ firm, clock }: PortalRequest, clientId: string): Invoice[] {
   const documents = firm.list("invoices", { clientId });
   const sentIds = new Set(documents.filter(({ sentAt }) => sentAt).map(({ id }) => id));

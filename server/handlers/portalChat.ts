@@ -21,10 +21,10 @@ import { Refusal } from "@server/store/refusal";
 import type { portalChatOperations } from "@/contract/portalChat";
 
 /**
- * A person may be a contact of several clients, with a different id for each. Returns the id with which they take part in
- * the conversations about this client.
+ * A person may be a contact of several clients, with a different id for each. Returns the id with which they take part
+ * in the conversations about this client.
  */
-function findOwnContactId({ firm, contact }: PortalRequest, clientId: string): string {
+function findContactIdForClient({ firm, contact }: PortalRequest, clientId: string): string {
   const { id } = firm.getOrThrow("clients", clientId);
   const contacts = listPortalContacts(firm.unrestricted, new Set([id])).get(id) ?? [];
   return contacts.find(({ email = "" }) => normalizeEmail(email) === normalizeEmail(contact.email))!.id;
@@ -35,14 +35,14 @@ interface ConversationIds {
   conversationId: string;
 }
 
-/** Returns a conversation about this client, and the contact's own id in it. */
+/** Returns a conversation about this client, and the id with which the contact takes part in it. */
 function getConversationOrThrow(
   request: PortalRequest,
   { clientId, conversationId }: ConversationIds,
-): [Conversation, string] {
-  const ownId = findOwnContactId(request, clientId);
-  const conversation = findConversation(request.firm.unrestricted, conversationId, ownId);
-  if (conversation?.record.clientId === clientId) return [conversation, ownId];
+): [conversation: Conversation, contactId: string] {
+  const contactId = findContactIdForClient(request, clientId);
+  const conversation = findConversation(request.firm.unrestricted, conversationId, contactId);
+  if (conversation?.record.clientId === clientId) return [conversation, contactId];
   throw new Refusal("not_found", "This conversation isn't among yours any more.");
 }
 
@@ -56,16 +56,16 @@ function checkWorksForClient({ firm }: PortalRequest, clientId: string, userId: 
   );
 }
 
-function getConversationToAnswerOrThrow(
+function getWritableConversationOrThrow(
   request: PortalRequest,
   ids: ConversationIds,
-): [Conversation, string] {
-  const [conversation, ownId] = getConversationOrThrow(request, ids);
+): [conversation: Conversation, contactId: string] {
+  const [conversation, contactId] = getConversationOrThrow(request, ids);
   if (conversation.record.kind === "direct") {
-    const otherParticipant = conversation.participants.find(({ id }) => id !== ownId);
+    const otherParticipant = conversation.participants.find(({ id }) => id !== contactId);
     checkWorksForClient(request, ids.clientId, otherParticipant?.id ?? "");
   }
-  return [conversation, ownId];
+  return [conversation, contactId];
 }
 
 export const portalChat = defineHandlers<typeof portalChatOperations>({
@@ -73,45 +73,50 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId }) => {
-      const ownId = findOwnContactId(request, clientId);
+      const contactId = findContactIdForClient(request, clientId);
       const { unrestricted } = request.firm;
       const group = findClientGroup(unrestricted, unrestricted.getOrThrow("clients", clientId));
-      return describeConversations(request, unrestricted, [group], ownId)[0];
+      return describeConversations(request, unrestricted, [group], contactId)[0];
     },
   },
   "portalChat.listConversations": {
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId }) => {
-      const ownId = findOwnContactId(request, clientId);
+      const contactId = findContactIdForClient(request, clientId);
       const { unrestricted } = request.firm;
       const conversations = listContactConversations(
         unrestricted,
-        ownId,
+        contactId,
         unrestricted.getOrThrow("clients", clientId),
       );
-      return { items: describeConversations(request, unrestricted, conversations, ownId) };
+      return { items: describeConversations(request, unrestricted, conversations, contactId) };
     },
   },
   "portalChat.getOrCreateDirect": {
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, userId }) => {
-      const ownId = findOwnContactId(request, clientId);
+      const contactId = findContactIdForClient(request, clientId);
       checkWorksForClient(request, clientId, userId);
       const { unrestricted } = request.firm;
-      const conversation = findOrCreateDirectConversation(request, unrestricted, [ownId, userId], clientId);
-      return describeConversations(request, unrestricted, [conversation], ownId)[0];
+      const conversation = findOrCreateDirectConversation(
+        request,
+        unrestricted,
+        [contactId, userId],
+        clientId,
+      );
+      return describeConversations(request, unrestricted, [conversation], contactId)[0];
     },
   },
   "portalChat.listMessages": {
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, conversationId, ...page }) => {
-      const [conversation, ownId] = getConversationOrThrow(request, { clientId, conversationId });
+      const [conversation, contactId] = getConversationOrThrow(request, { clientId, conversationId });
       const { unrestricted } = request.firm;
-      if (!page.before) markDelivered(request, unrestricted, conversation, ownId);
-      return listMessages(unrestricted, conversation, ownId, page);
+      if (!page.before) markDelivered(request, unrestricted, conversation, contactId);
+      return listMessages(unrestricted, conversation, contactId, page);
     },
   },
   "portalChat.sendMessage": {
@@ -122,7 +127,7 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
       { clientId, conversationId, body = null, taskId, replyToMessageId = null, ...options },
     ) => {
       const { firm } = request;
-      const [conversation, ownId] = getConversationToAnswerOrThrow(request, { clientId, conversationId });
+      const [conversation, contactId] = getWritableConversationOrThrow(request, { clientId, conversationId });
       if (taskId && firm.getOrThrow("tasks", taskId).clientId !== clientId) {
         throw new Refusal("validation_failed", "This task belongs to another client.");
       }
@@ -135,8 +140,8 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
         throw new Refusal("validation_failed", "Write something first.");
       }
       if (replyToMessageId)
-        getVisibleMessageOrThrow(firm.unrestricted, conversation, ownId, replyToMessageId);
-      return postMessage(request, firm.unrestricted, conversation, ownId, {
+        getVisibleMessageOrThrow(firm.unrestricted, conversation, contactId, replyToMessageId);
+      return postMessage(request, firm.unrestricted, conversation, contactId, {
         kind: "text",
         body,
         taskIds: taskId ? [taskId] : [],
@@ -149,14 +154,14 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { messageId, ...ids }) => {
-      const [conversation, ownId] = getConversationOrThrow(request, ids);
+      const [conversation, contactId] = getConversationOrThrow(request, ids);
       const { unrestricted } = request.firm;
       markRead(
         request,
         unrestricted,
         conversation,
-        ownId,
-        getVisibleMessageOrThrow(unrestricted, conversation, ownId, messageId),
+        contactId,
+        getVisibleMessageOrThrow(unrestricted, conversation, contactId, messageId),
       );
       return {};
     },
@@ -165,8 +170,8 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
     right: "portal",
     tabs: ["chat"],
     run: (request, { clientId, conversationId, ...file }) => {
-      const [conversation, ownId] = getConversationToAnswerOrThrow(request, { clientId, conversationId });
-      return postFile(request, request.firm.unrestricted, conversation, ownId, file);
+      const [conversation, contactId] = getWritableConversationOrThrow(request, { clientId, conversationId });
+      return postFile(request, request.firm.unrestricted, conversation, contactId, file);
     },
   },
   "portalChat.getAttachment": {
@@ -177,8 +182,8 @@ export const portalChat = defineHandlers<typeof portalChatOperations>({
       const message = unrestricted.find("messages", { attachmentId: id });
       if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
       const ids = { clientId, conversationId: message.conversationId };
-      const [conversation, ownId] = getConversationOrThrow(request, ids);
-      getVisibleMessageOrThrow(unrestricted, conversation, ownId, message.id);
+      const [conversation, contactId] = getConversationOrThrow(request, ids);
+      getVisibleMessageOrThrow(unrestricted, conversation, contactId, message.id);
       return unrestricted.files.getOrThrow(id);
     },
   },

@@ -16,7 +16,7 @@ import {
 /** If two users create an invoice from the same template within this time, they mean the same invoice. */
 const SAME_INVOICE_SECONDS = 10;
 
-function createDescriber(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
+function createTemplateDescriber(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
   const findBankAccount = createBankAccountFinder(firm);
   return ({ dayOfMonth, issued, ...template }) => ({ ...template, bankAccountId: findBankAccount(template) });
 }
@@ -25,7 +25,7 @@ function createDescriber(firm: Firm): (template: RecurringInvoiceRecord) => Recu
  * Returns the stored fields for a run date that the user has entered. Refuses past dates, for which invoices would be
  * created immediately.
  */
-function runDateFields(nextRunDate: string, today: string) {
+function toStoredRunDate(nextRunDate: string, today: string) {
   checkDates({ nextRunDate });
   if (nextRunDate < today) refuseField("nextRunDate", "This day is over. Choose today or a later one.");
   return { nextRunDate, dayOfMonth: Number(nextRunDate.slice(8)) };
@@ -35,22 +35,23 @@ export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceT
   "recurringInvoiceTemplates.list": {
     right: "invoices:view",
     run: ({ firm }, filter) => ({
-      items: firm.list("recurringInvoiceTemplates", filter).map(createDescriber(firm)),
+      items: firm.list("recurringInvoiceTemplates", filter).map(createTemplateDescriber(firm)),
     }),
   },
   "recurringInvoiceTemplates.get": {
     right: "invoices:view",
-    run: ({ firm }, { id }) => createDescriber(firm)(firm.getOrThrow("recurringInvoiceTemplates", id)),
+    run: ({ firm }, { id }) =>
+      createTemplateDescriber(firm)(firm.getOrThrow("recurringInvoiceTemplates", id)),
   },
   "recurringInvoiceTemplates.create": {
     right: "invoices:create",
     run: ({ firm, clock }, fields) => {
-      const runDate = runDateFields(fields.nextRunDate, clock.today());
+      const runDate = toStoredRunDate(fields.nextRunDate, clock.today());
       checkBankAccount(firm, fields);
       checkLineItems(firm, fields.lineItemsTemplate);
       return firm.runInTransaction(() => {
         const template = firm.add("recurringInvoiceTemplates", { ...fields, ...runDate });
-        return createDescriber(firm)(createInvoiceIfDue(firm, template, clock.today()));
+        return createTemplateDescriber(firm)(createInvoiceIfDue(firm, template, clock.today()));
       });
     },
   },
@@ -59,22 +60,26 @@ export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceT
     run: ({ firm, clock }, { id, madeOf, ...changes }) => {
       const today = clock.today();
       const before = firm.getOrThrow("recurringInvoiceTemplates", id);
-      checkEditConflict(updateRecurringInvoiceTemplateInputSchema, madeOf, createDescriber(firm)(before));
+      checkEditConflict(
+        updateRecurringInvoiceTemplateInputSchema,
+        madeOf,
+        createTemplateDescriber(firm)(before),
+      );
       const { nextRunDate = before.nextRunDate, lineItemsTemplate, bankAccountId } = changes;
       const isRunDateChanged = nextRunDate !== before.nextRunDate;
       const after = {
         ...before,
         ...changes,
         bankAccountId:
-          bankAccountId === undefined ? createDescriber(firm)(before).bankAccountId : bankAccountId,
-        ...(isRunDateChanged && runDateFields(nextRunDate, today)),
+          bankAccountId === undefined ? createTemplateDescriber(firm)(before).bankAccountId : bankAccountId,
+        ...(isRunDateChanged && toStoredRunDate(nextRunDate, today)),
       };
       checkBankAccount(firm, after, before);
       if (lineItemsTemplate) checkLineItems(firm, lineItemsTemplate, before.lineItemsTemplate);
       if (after.active && !before.active) after.nextRunDate = nextFutureRunDate(after, today);
       return firm.runInTransaction(() => {
         const template = firm.edit("recurringInvoiceTemplates", id, after);
-        return createDescriber(firm)(createInvoiceIfDue(firm, template, today));
+        return createTemplateDescriber(firm)(createInvoiceIfDue(firm, template, today));
       });
     },
   },

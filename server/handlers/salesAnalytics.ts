@@ -20,7 +20,10 @@ const monthOf = (day: string) => day.slice(0, 7);
 const monthsOfFinancialYear = (fy: number) =>
   Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(fy, 3 + index)).toISOString().slice(0, 7));
 
-/** Sums the revenue by service, client or staff member, highest first. `getId` returns the id by which a line is grouped. */
+/**
+ * Sums the revenue by service, client or staff member, highest first. `getId` returns the id by which a line is
+ * grouped.
+ */
 function revenueBreakdown(
   lines: readonly BilledLine[],
   getId: (line: BilledLine) => string | undefined,

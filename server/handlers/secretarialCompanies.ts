@@ -16,7 +16,7 @@ const toCompany = memoize(
     ...company,
   }),
 );
-function createDescriber(firm: Firm) {
+function createCompanyDescriber(firm: Firm) {
   const clientNames = firm.namesById("clients");
   return (company: RecordOf<"secretarialCompanies">) =>
     toCompany(company, company.clientId ? clientNames.get(company.clientId) : undefined);
@@ -26,13 +26,13 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
   "secretarial.companies.list": {
     right: "secretarial:view",
     run: ({ firm }, { search }) => ({
-      items: firm.search("secretarialCompanies", search).map(createDescriber(firm)),
+      items: firm.search("secretarialCompanies", search).map(createCompanyDescriber(firm)),
     }),
   },
   "secretarial.companies.create": {
     right: "secretarial:create",
     run: ({ firm }, { data = {}, ...fields }) =>
-      createDescriber(firm)(
+      createCompanyDescriber(firm)(
         firm.add(
           "secretarialCompanies",
           { ...fields, data },
@@ -45,7 +45,7 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
     run: ({ firm }, { id, ...changes }) => {
       const { name } = { ...firm.getOrThrow("secretarialCompanies", id), ...changes };
       const logDetails = { summary: `changed the company ${name}` };
-      return createDescriber(firm)(firm.edit("secretarialCompanies", id, changes, logDetails));
+      return createCompanyDescriber(firm)(firm.edit("secretarialCompanies", id, changes, logDetails));
     },
   },
   "secretarial.companies.linkClient": {
@@ -57,7 +57,7 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
       const logDetails = clientId
         ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
         : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };
-      return createDescriber(firm)(firm.edit("secretarialCompanies", id, { clientId }, logDetails));
+      return createCompanyDescriber(firm)(firm.edit("secretarialCompanies", id, { clientId }, logDetails));
     },
   },
   "secretarial.companies.delete": {
@@ -84,7 +84,7 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
           const entry = { ...record, id: randomUUID(), companyId, number: index + 1 };
           firm.unrestricted.write("secretarialRecords", { ...entry, version, createdAt, updatedAt });
         }
-        return { company: createDescriber(firm)(company), imported: records.length };
+        return { company: createCompanyDescriber(firm)(company), imported: records.length };
       }),
   },
 });

@@ -9,27 +9,27 @@ import { renameClass } from "@/rules/secretarial/registers/classes";
 
 const describe = ({ number, ...record }: RegisterRecord): SecretarialRecord => record;
 
-interface ClassRename {
+interface ShareClassRename {
   from: string;
   to: string;
 }
 
-function detectClassRename(
+function detectShareClassRename(
   { data: before }: RegisterRecord,
   { data }: Pick<RegisterRecord, "data">,
-): ClassRename | undefined {
+): ShareClassRename | undefined {
   const [from, to] = [str(before.name), str(data.name)];
   return from && to && from !== to ? { from, to } : undefined;
 }
 
 /**
- * Renames a share class in the company's other registers, which refer to it by its name. Refuses the name of another class.
- * If another class also has the old name, the other registers stay unchanged, because they may mean that class.
+ * Renames a share class in the company's other registers, which refer to it by its name. Refuses the name of another
+ * class. If another class also has the old name, the other registers stay unchanged, because they may mean that class.
  */
-function renameClassInRegisters(
+function renameShareClassInRegisters(
   firm: Firm,
   { id, companyId, updatedAt }: RegisterRecord,
-  { from, to }: ClassRename,
+  { from, to }: ShareClassRename,
 ) {
   const records = firm.list("secretarialRecords", { companyId });
   const isNameOfOtherClass = (name: string) =>
@@ -65,14 +65,14 @@ export const secretarialRecords = defineHandlers<typeof secretarialRecordOperati
     right: "secretarial:edit",
     run: ({ firm }, { id, ...changes }) => {
       const before = firm.getOrThrow("secretarialRecords", id);
-      const classRename = before.register === "classes" && detectClassRename(before, changes);
+      const shareClassRename = before.register === "classes" && detectShareClassRename(before, changes);
       const title = registerTitle(firm, before);
-      const summary = classRename
-        ? `renamed the class ${classRename.from} to ${classRename.to} in ${title}`
+      const summary = shareClassRename
+        ? `renamed the class ${shareClassRename.from} to ${shareClassRename.to} in ${title}`
         : `changed an entry in ${title}`;
       return firm.runInTransaction(() => {
         const changed = firm.edit("secretarialRecords", id, changes, { summary });
-        if (classRename) renameClassInRegisters(firm, changed, classRename);
+        if (shareClassRename) renameShareClassInRegisters(firm, changed, shareClassRename);
         return describe(changed);
       });
     },

@@ -34,7 +34,8 @@ export const serviceCategories = defineHandlers<typeof serviceCategoryOperations
         checkEditConflict(updateServiceCategoryInputSchema, madeOf, { name: oldName }, { name });
         const summary = `renamed the service category ${oldName} to ${name}`;
         const category = firm.edit("serviceCategories", id, { name }, { summary });
-        // Services refer to their category by its name. They are written directly, so that the log has only the entry above.
+        // Services refer to their category by its name. They are written directly, so that the log has only the entry
+        // above.
         for (const service of firm.unrestricted.list("services", { category: oldName })) {
           firm.unrestricted.write("services", { ...service, category: name });
         }

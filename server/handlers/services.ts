@@ -60,16 +60,20 @@ function mostCommonDay(days: readonly number[], fallback: number): number {
   );
 }
 
-const listPeriods = (service: Service, overrides: readonly ScheduleOverride[], today: string) =>
+const listPeriodsOfThisYear = (service: Service, overrides: readonly ScheduleOverride[], today: string) =>
   generateSchedule(service, today, new Map(overrides.map((override) => [override.periodKey, override])));
 
 /**
- * Splits a schedule into the days of the service itself and the overrides. The service gets the days that most periods of
- * this year have: screens show them, and they apply to other years too. Periods with other days get an override.
+ * Converts a schedule to its stored form. The days that most periods of this year have become the service's own days,
+ * which also apply to all other years. Periods with different days get an override.
  */
-function splitSchedule(service: Service, overrides: readonly ScheduleOverride[], today: string) {
-  const periods = listPeriods(service, overrides, today);
-  // 0 means that a period has no such day, even if the service has one.
+function splitIntoServiceDaysAndOverrides(
+  service: Service,
+  overrides: readonly ScheduleOverride[],
+  today: string,
+) {
+  const periods = listPeriodsOfThisYear(service, overrides, today);
+  // In an override, 0 means that the period has no such day, even if the service has one.
   const serviceDays = PERIOD_DAY_FIELDS.map((name) => {
     const days = periods.map((period) => period[name] ?? 0);
     return [name, mostCommonDay(days, service[name] ?? 0)] as const;
@@ -92,14 +96,20 @@ const DAY_FIELD_LABELS = { startDay: "Start Day", targetDueDay: "Target Day", en
 /** A message with all 36 days of a monthly service would cover half the screen. */
 const MAX_LISTED_DAYS = 3;
 
-/** Refuses to replace days that the user hasn't read, because another user has set them since. */
-function checkDaysRead(
-  readDays: readonly ScheduleOverride[],
+/**
+ * Refuses to replace days that another user has saved since this user opened the schedule. `originalOverrides` are the
+ * days that this user saw then.
+ */
+function checkScheduleConflict(
+  originalOverrides: readonly ScheduleOverride[],
   storedPeriods: readonly SchedulePeriod[],
   newPeriods: readonly SchedulePeriod[],
 ): void {
   const conflicts = storedPeriods.flatMap((period, index) => {
-    const knownDays = [newPeriods[index], ...readDays.filter(({ periodKey }) => periodKey === period.key)];
+    const knownDays = [
+      newPeriods[index],
+      ...originalOverrides.filter(({ periodKey }) => periodKey === period.key),
+    ];
     return PERIOD_DAY_FIELDS.filter(
       (name) => period[name] && !knownDays.some((days) => days[name] === period[name]),
     ).map((name) => `${DAY_FIELD_LABELS[name]} ${period[name]} for ${period.periodLabel}`);
@@ -152,11 +162,11 @@ export const services = defineHandlers<typeof serviceOperations>({
       const newOverrides = [...unchangedOverrides, ...sent.values()];
       if (madeOf) {
         const [before, after] = [service.schedule ?? [], newOverrides].map((days) =>
-          listPeriods(service, days, clock.today()),
+          listPeriodsOfThisYear(service, days, clock.today()),
         );
-        checkDaysRead(madeOf.overrides, before, after);
+        checkScheduleConflict(madeOf.overrides, before, after);
       }
-      const changes = splitSchedule(service, newOverrides, clock.today());
+      const changes = splitIntoServiceDaysAndOverrides(service, newOverrides, clock.today());
       const summary = `changed the schedule of the service ${service.name}`;
       return {
         overrides: firm.edit("services", serviceId, changes, { happened: "scheduleChanged", summary })

@@ -52,8 +52,8 @@ export const settings = defineHandlers<typeof settingsOperations>({
 });
 
 /**
- * Adds the stored value to the earlier ones, with the last day on which it applied. Attendance of past days is calculated
- * with the value of that time. Further changes on the same day add nothing.
+ * Adds the stored value to the earlier ones, with the last day on which it applied. Attendance of past days is
+ * calculated with the value of that time. Further changes on the same day add nothing.
  */
 function addEarlierValue({ attendanceDay }: StaffRequest["clock"], stored: SettingRecord | undefined) {
   const earlier = stored?.earlier ?? [];

@@ -69,7 +69,8 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
       const { firm, store, settings } = request;
       const task = firm.getEditableOrThrow("tasks", taskId);
       const { portalAddress } = settings;
-      // The mail has a link to the portal only if the portal shows document requests and all recipients can sign in there.
+      // The mail has a link to the portal only if the portal shows document requests and all recipients can sign in
+      // there.
       const canSubmit =
         listEnabledPortalTabs(firm).has("documentRequests") &&
         to.every((address) => findPortalCaller(firm.unrestricted, address)?.clients.has(task.clientId));
@@ -77,7 +78,8 @@ export const taskDocumentRequests = defineHandlers<typeof taskDocumentRequestOpe
         portalAddress && canSubmit ? { label: "Submit documents", address: portalAddress } : undefined;
       await sendClientMail(request, { to, subject, text: body, button });
       const summary = `asked the client by mail for the documents of the task ${taskTitle(firm, task)}`;
-      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send it again.
+      // The mail was sent, so an error from now on, such as a full disk, is only printed. Otherwise the user might send
+      // it again.
       store.afterCommit(() => firm.log("tasks", task, { happened: "documentsRequested", summary }));
       return { sent: true };
     },

@@ -66,7 +66,7 @@ const toTask = memoize(
   },
 );
 
-function createDescriber(firm: Firm): (task: TaskRecord) => Task {
+function createTaskDescriber(firm: Firm): (task: TaskRecord) => Task {
   const clients = firm.detailsById("clients", "clientCode", "businessName");
   const services = firm.detailsById("services", "name", "category", "isRecurring", "frequency");
   const staff = firm.namesById("staff");
@@ -80,19 +80,23 @@ function createDescriber(firm: Firm): (task: TaskRecord) => Task {
       ...task.reviewerIds.map(nameOf),
     );
 }
-export const describeTask = (firm: Firm, task: TaskRecord): Task => createDescriber(firm)(task);
+export const describeTask = (firm: Firm, task: TaskRecord): Task => createTaskDescriber(firm)(task);
 
-const dueDay = ({ targetDate, startDate }: TaskRecord) => targetDate ?? startDate;
-const compareByDueDay = (one: TaskRecord, other: TaskRecord) =>
-  Number(dueDay(one) > dueDay(other)) - Number(dueDay(one) < dueDay(other));
+const targetOrStartDate = ({ targetDate, startDate }: TaskRecord) => targetDate ?? startDate;
+const compareByTargetDate = (one: TaskRecord, other: TaskRecord) =>
+  Number(targetOrStartDate(one) > targetOrStartDate(other)) -
+  Number(targetOrStartDate(one) < targetOrStartDate(other));
 
-/** Puts the single person before the list. Returns undefined if neither was sent. */
-const mergeIds = (first: string | undefined, all: string[] | undefined) =>
+/**
+ * A request can name one person (`assigneeId`), a list (`assigneeIds`) or both. Returns undefined if it names nobody,
+ * and an empty list if it contains one.
+ */
+const mergeMemberIds = (first: string | undefined, all: string[] | undefined) =>
   first ? [first, ...(all ?? [])] : all;
 
 /**
- * Returns the assignees for a new task without any: the client's assignees, and the caller if they couldn't see the task
- * otherwise.
+ * Returns the assignees for a new task without any: the client's assignees, and the caller if they couldn't see the
+ * task otherwise.
  */
 function defaultAssigneeIds(
   { firm, caller }: StaffRequest,
@@ -148,17 +152,16 @@ function checkChecklistCompleted(firm: Firm, taskId: string): void {
   );
 }
 
-/** Sorts the tasks by due date. */
 export const listTasks = (firm: Firm, where: Where<"tasks">): Task[] =>
-  firm.list("tasks", where).sort(compareByDueDay).map(createDescriber(firm));
+  firm.list("tasks", where).sort(compareByTargetDate).map(createTaskDescriber(firm));
 
 export const tasks = defineHandlers<typeof taskOperations>({
   "tasks.list": {
     right: "task:view",
     run: async ({ firm }, { clientId, assigneeId }) => {
       if (!clientId) await firm.preload("tasks");
-      const foundTasks = firm.list("tasks", { clientId, assigneeIds: assigneeId }).sort(compareByDueDay);
-      return { items: await mapInSlices(foundTasks, createDescriber(firm)) };
+      const foundTasks = firm.list("tasks", { clientId, assigneeIds: assigneeId }).sort(compareByTargetDate);
+      return { items: await mapInSlices(foundTasks, createTaskDescriber(firm)) };
     },
   },
   "tasks.get": {
@@ -171,8 +174,9 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm } = request;
       const { clientId, startDate, targetDate, endDate } = fields;
       checkDates({ startDate, targetDate: targetDate || undefined, endDate: endDate || undefined });
-      const reviewers = mergeIds(reviewerId, reviewerIds) ?? [];
-      const assignees = mergeIds(assigneeId, assigneeIds) ?? defaultAssigneeIds(request, clientId, reviewers);
+      const reviewers = mergeMemberIds(reviewerId, reviewerIds) ?? [];
+      const assignees =
+        mergeMemberIds(assigneeId, assigneeIds) ?? defaultAssigneeIds(request, clientId, reviewers);
       const task = addTask(firm, {
         ...fields,
         assigneeIds: checkTaskMembers(firm, assignees),
@@ -203,7 +207,7 @@ export const tasks = defineHandlers<typeof taskOperations>({
         request,
         newTasks.filter((task) => !isLatePeriod(task, today)),
       );
-      return { created: newTasks.map(createDescriber(firm)) };
+      return { created: newTasks.map(createTaskDescriber(firm)) };
     },
   },
   "tasks.delete": {
@@ -223,8 +227,8 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const { firm } = request;
       const task = firm.getOrThrow("tasks", id);
       if (status === "Completed") checkChecklistCompleted(firm, id);
-      // When staff members leave the firm, only their open tasks are reassigned. So a closed task may have former members,
-      // who are removed when it is opened again.
+      // When staff members leave the firm, only their open tasks are reassigned. So a closed task may have former
+      // members, who are removed when it is opened again.
       const isReopened = !isOpen(task) && isOpen({ status });
       const updatedTask = changeTaskStatus(
         firm,

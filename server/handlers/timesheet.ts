@@ -33,10 +33,13 @@ const startTimestamp = ({ date, startTime }: TimesheetRecord) => `${date} ${star
 const compareNewestFirst = (one: TimesheetRecord, other: TimesheetRecord) =>
   startTimestamp(one) < startTimestamp(other) ? 1 : -1;
 
-type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
+type EntryChanges = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
 
-/** Removes the seconds from the times, which are compared as texts, and adds the task's client and name. */
-function completeFields<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
+/**
+ * Converts the fields that the user has entered to those that are stored: times without seconds, because they are
+ * compared as texts, and the client and name of the task.
+ */
+function toStoredEntryFields<C extends EntryChanges>(firm: Firm, changes: C, before?: TimesheetRecord): C {
   const { startTime, endTime, taskId, clientId, name } = changes;
   const task = taskId ? firm.getOrThrow("tasks", taskId) : undefined;
   const isForOtherWork =
@@ -48,8 +51,8 @@ function completeFields<C extends Changes>(firm: Firm, changes: C, before?: Time
     ...changes,
     ...(startTime && { startTime: startTime.slice(0, 5) }),
     ...(endTime && { endTime: endTime.slice(0, 5) }),
-    // An entry for another client, or for work without a task, is removed from its task. The form can't do this if the task was
-    // deleted, because it doesn't show the task any more.
+    // An entry for another client, or for work without a task, is removed from its task. The form can't do this if the
+    // task was deleted, because it doesn't show the task any more.
     ...(taskId === undefined && isForOtherWork && { taskId: null }),
     ...(taskId !== undefined && { name: name ?? task?.name ?? null }),
     ...(task && { clientId: task.clientId }),
@@ -96,7 +99,7 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
     right: "anyStaff",
     run: ({ firm, caller, clock }, fields) => {
       const emptyFields = { clientId: null, taskId: null, name: null, remarks: null };
-      const entry = completeFields(firm, { ...emptyFields, ...fields });
+      const entry = toStoredEntryFields(firm, { ...emptyFields, ...fields });
       return firm.runInTransaction(() => {
         const added = firm.add("timesheet", { ...entry, userId: caller.id });
         checkTimes(firm, clock.today(), added);
@@ -110,7 +113,7 @@ export const timesheet = defineHandlers<typeof timesheetOperations>({
       firm.runInTransaction(() => {
         const before = firm.getOrThrow("timesheet", id);
         checkEditConflict(updateTimesheetLogInputSchema, madeOf, describe(firm, [before])[0], changes);
-        const entry = firm.edit("timesheet", id, completeFields(firm, changes, before));
+        const entry = firm.edit("timesheet", id, toStoredEntryFields(firm, changes, before));
         const hasNewTimes = (["date", "startTime", "endTime"] as const).some(
           (field) => entry[field] !== before[field],
         );

@@ -13,7 +13,7 @@ import type { Todo, todoOperations } from "@/contract/todos";
 import { firstDueDate, nextDueDate } from "@/rules/todos/recurrence";
 
 /** Returns a function that adds the names of a to-do's client and assignees. */
-function createDescriber(firm: Firm): (todo: TodoRecord) => Todo {
+function createTodoDescriber(firm: Firm): (todo: TodoRecord) => Todo {
   const clients = firm.namesById("clients");
   const staff = firm.namesById("staff");
   return ({ assigneeIds, number, isFollowed, ...todo }) => ({
@@ -25,7 +25,7 @@ function createDescriber(firm: Firm): (todo: TodoRecord) => Todo {
     ...todo,
   });
 }
-const describe = (firm: Firm, todo: TodoRecord): Todo => createDescriber(firm)(todo);
+const describe = (firm: Firm, todo: TodoRecord): Todo => createTodoDescriber(firm)(todo);
 
 type Filter = NonNullable<Input<"todos.list">["filter"]>;
 const FILTERS: Record<Filter, { status: TodoStatus; isIncluded?: (todo: TodoRecord) => boolean }> = {
@@ -37,9 +37,9 @@ const FILTERS: Record<Filter, { status: TodoStatus; isIncluded?: (todo: TodoReco
 };
 
 /** To-dos without a due date come last. */
-const dueDay = ({ dueDate }: Todo) => dueDate ?? "~";
-const compareByDueDay = (one: Todo, other: Todo) =>
-  Number(dueDay(one) > dueDay(other)) - Number(dueDay(one) < dueDay(other));
+const dueDateSortKey = ({ dueDate }: Todo) => dueDate ?? "~";
+const compareByDueDate = (one: Todo, other: Todo) =>
+  Number(dueDateSortKey(one) > dueDateSortKey(other)) - Number(dueDateSortKey(one) < dueDateSortKey(other));
 
 function checkDatesAndRecurrence({
   dueDate,
@@ -67,9 +67,9 @@ export const todos = defineHandlers<typeof todoOperations>({
         .filter(isIncluded)
         .filter((todo) => !clientId || todo.clientId === clientId)
         .filter((todo) => !dueDate || todo.dueDate === dueDate)
-        .map(createDescriber(firm))
+        .map(createTodoDescriber(firm))
         .filter(matchesSearch);
-      return { items: items.sort(compareByDueDay) };
+      return { items: items.sort(compareByDueDate) };
     },
   },
   "todos.create": {

@@ -43,8 +43,8 @@ function listTextParts(structure: Part): Part[] {
 }
 
 /**
- * Lists all parts that aren't completely shown as text. The app requests an attachment by its index in this list, so the
- * list also contains the images that the text shows.
+ * Lists all parts that aren't completely shown as text. The app requests an attachment by its index in this list, so
+ * the list also contains the images that the text shows.
  */
 function listFileParts(structure: Part): Part[] {
   const textParts = new Set(listTextParts(structure));
@@ -72,8 +72,8 @@ const decodedSize = ({ encoding, size = 0 }: Part) =>
 type FetchedMail = FetchMessageObject & { bodyStructure: Part };
 
 /**
- * Fetches some parts of each mail, with a single command for all mails with the same part numbers. Returns the content of
- * the parts by the mail's uid and the part's number.
+ * Fetches some parts of each mail, with a single command for all mails with the same part numbers. Returns the content
+ * of the parts by the mail's uid and the part's number.
  */
 async function fetchParts(
   client: ImapFlow,
@@ -191,7 +191,9 @@ function createTextOnlyMail(part: Part, contents: ReadonlyMap<string, Buffer>): 
 
 const SNIPPET_SOURCE_BYTES = 4096;
 const SNIPPET_LENGTH = 200;
-/** The addresses that mail programs and the parser add to a plain text, in place of an image and after a link's text. */
+/**
+ * The addresses that mail programs and the parser add to a plain text, in place of an image and after a link's text.
+ */
 const IMAGE_AND_LINK_ADDRESSES =
   /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]*@)[^[\]<>\s]*[\]>]?/gi;
 
@@ -223,8 +225,8 @@ export interface MailContent {
 const INLINE_IMAGE_LINKS = /\bcid:([^"'\s)>]+)/gi;
 
 /**
- * The total size of the images that are loaded with a mail's text. An image counts each time that the text shows it. More
- * images would delay the text, and wouldn't fit into a reply that quotes the mail, so they are attachments.
+ * The total size of the images that are loaded with a mail's text. An image counts each time that the text shows it.
+ * More images would delay the text, and wouldn't fit into a reply that quotes the mail, so they are attachments.
  */
 const MAX_INLINE_IMAGE_BYTES = 100_000;
 /** For images larger than this, the length of the text counts towards the limit too, since a reply quotes both. */

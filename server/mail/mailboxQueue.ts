@@ -61,8 +61,8 @@ export class ConnectedMailbox {
 
 export interface MailboxTaskOptions {
   /**
-   * Cancels waiting tasks with the same value. The user doesn't need them any more after typing another letter of a search,
-   * or opening another mail.
+   * Cancels waiting tasks with the same value. The user doesn't need them any more after typing another letter of a
+   * search, or opening another mail.
    */
   cancelsWaiting?: "search" | "message";
   /** Whether other waiting tasks run first, because no user is waiting for this one. */
@@ -81,7 +81,9 @@ const MIN_PROGRESS_BYTES = 200;
 const MB = 1024 * 1024;
 /** Twice the size of the largest mails. The client keeps an answer in memory, and a faulty server may never end it. */
 const MAX_RECEIVED_BYTES = 50 * MB;
-/** For the list of folders, which is read before a folder is open. It needs far more memory for each byte than mails. */
+/**
+ * For the list of folders, which is read before a folder is open. It needs far more memory for each byte than mails.
+ */
 const MAX_FOLDER_LIST_BYTES = 10 * MB;
 
 interface Task extends MailboxTaskOptions {

@@ -10,8 +10,8 @@ const WRITE_FAILED_MESSAGE =
 export const outboxFolder = (dataFolder: string): string => join(dataFolder, "outbox");
 
 /**
- * Returns a function that writes each of the server's own mails to a file in the outbox folder. It is used without a mail
- * relay, so another program must deliver these files.
+ * Returns a function that writes each of the server's own mails to a file in the outbox folder. It is used without a
+ * mail relay, so another program must deliver these files.
  */
 export function createOutboxSender(
   { dataFolder, senderAddress }: { dataFolder: string; senderAddress: string },

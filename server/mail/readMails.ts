@@ -43,8 +43,8 @@ export const importantFlag = ({ hasLabels }: ConnectedMailbox) =>
   hasLabels ? IMPORTANT.label : IMPORTANT.keyword;
 
 /**
- * Returns "Asha Rao <asha@rao.example>, bina@rao.example". Names with commas, quotes or angle brackets are left out, because
- * the result couldn't be split any more. So are entries without an address, such as "undisclosed-recipients".
+ * Returns "Asha Rao <asha@rao.example>, bina@rao.example". Names with commas, quotes or angle brackets are left out,
+ * because the result couldn't be split any more. So are entries without an address, such as "undisclosed-recipients".
  */
 const formatAddresses = (addresses: MessageAddressObject[] = []): string =>
   addresses
@@ -217,8 +217,8 @@ const mailIdentity = ({ emailId, envelope, uid }: FetchedSummary) =>
   emailId ?? envelope.messageId ?? String(uid);
 
 /**
- * Returns all mails of the conversation that contains the requested mail, oldest first. The requested mail has its requested
- * id, even if it is also in other folders.
+ * Returns all mails of the conversation that contains the requested mail, oldest first. The requested mail has its
+ * requested id, even if it is also in other folders.
  */
 export async function readThread(
   mailbox: ConnectedMailbox,
@@ -258,8 +258,8 @@ export async function readThread(
 }
 
 /**
- * Finds the mails of a conversation by its id. Mail servers without such ids find mails that refer to each other in their
- * headers.
+ * Finds the mails of a conversation by its id. Mail servers without such ids find mails that refer to each other in
+ * their headers.
  */
 function createThreadQuery({ threadId, envelope, headers }: FetchMessageObject): SearchObject | undefined {
   if (threadId) return { threadId };

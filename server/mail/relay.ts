@@ -9,7 +9,10 @@ const LOGIN_REFUSED_MESSAGE =
 /** Mails to a server on this machine need no encryption. Its certificate would be for another host name anyway. */
 const LOCAL_HOST = /^(localhost|127(\.\d+){3})$/;
 
-/** Parses "smtps://name:password@smtp.firm.example". Special characters are escaped as in any URL, such as "%40" for "@". */
+/**
+ * Parses "smtps://name:password@smtp.firm.example". Special characters are escaped as in any URL, such as "%40" for
+ * "@".
+ */
 export function parseMailRelay(text: string): SmtpServer {
   const { protocol, hostname, port, username, password } = new URL(text);
   const secure = protocol === "smtps:";

@@ -36,7 +36,8 @@ export function encodeServerMail(
     subject: subject.replace(/\s+/g, " "),
     attachments: attachment && [attachment],
     date,
-    // Mails with a button contain the text twice, because plain text has no buttons, and some mail programs show no HTML.
+    // Mails with a button contain the text twice, because plain text has no buttons, and some mail programs show no
+    // HTML.
     ...(button
       ? {
           text: `${text}\n\n${button.label}: ${button.address}`,

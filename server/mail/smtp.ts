@@ -30,7 +30,9 @@ const createConnectionClosedError = () => Object.assign(new Error("Hung up"), { 
 
 type Callback<T> = (error?: Error | null, result?: T) => void;
 
-/** Runs one command of a connection as a promise. Also rejects if the server closes the connection without an answer. */
+/**
+ * Runs one command of a connection as a promise. Also rejects if the server closes the connection without an answer.
+ */
 function runCommand<T>(connection: SMTPConnection, command: (callback: Callback<T>) => void): Promise<T> {
   let handleEnd = () => {};
   let handleError: (error: Error) => void = () => {};
@@ -63,8 +65,8 @@ export async function connectToSmtpServer(
     greetingTimeout: MAIL_SERVER_TIMEOUT_MS,
     socketTimeout,
   });
-  // Without this listener, a connection that fails between two mails would end the server. A running command reports its
-  // error itself.
+  // Without this listener, a connection that fails between two mails would end the server. A running command reports
+  // its error itself.
   connection.on("error", () => {});
   openConnections.add(connection);
   connection.once("end", () => openConnections.delete(connection));
@@ -150,8 +152,8 @@ export class SmtpSender {
   }
 
   /**
-   * Returns undefined if there is no usable connection. The reset discards what remains of a refused mail, and fails if the
-   * server has closed the connection in the meantime.
+   * Returns undefined if there is no usable connection. The reset discards what remains of a refused mail, and fails if
+   * the server has closed the connection in the meantime.
    */
   async #takeIdleConnection(key: string): Promise<SMTPConnection | undefined> {
     const idle = this.#idleConnections.get(key);
