@@ -87,7 +87,10 @@ const hasTakenPart = (
   contactId in progress ||
   firm.list("messages", { conversationId: id }).some(({ senderId }) => senderId === contactId);
 
-/** Adds a contact record for the person to whom `contact` belonged before. It is marked as deleted from the start. */
+/**
+ * After a contact record was changed to name another person, adds a record for the person whom it named before. The new
+ * record is marked as deleted from the start.
+ */
 function addDeletedPredecessor(
   firm: UnrestrictedFirm,
   { clientId, createdAt }: ClientContact,

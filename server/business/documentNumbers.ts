@@ -42,7 +42,8 @@ interface DocumentToNumber {
   day: string;
 }
 
-const isSameText = (one: string, other: string) => one.trim().toUpperCase() === other.trim().toUpperCase();
+const isSameIgnoringCase = (one: string, other: string) =>
+  one.trim().toUpperCase() === other.trim().toUpperCase();
 
 interface BusinessIdentity {
   gstin?: string;
@@ -55,8 +56,8 @@ interface BusinessIdentity {
  */
 const isSameBusiness = (one: BusinessIdentity, other: BusinessIdentity = {}): boolean =>
   one.gstin && other.gstin
-    ? isSameText(one.gstin, other.gstin)
-    : isSameText(one.legalName ?? "", other.legalName ?? "");
+    ? isSameIgnoringCase(one.gstin, other.gstin)
+    : isSameIgnoringCase(one.legalName ?? "", other.legalName ?? "");
 
 /**
  * The next number for a prefix and financial year, such as "INV-26-27-0001". Billing organisations that have or had the

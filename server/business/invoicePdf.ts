@@ -51,7 +51,7 @@ export async function drawInvoicePdf(
             bold: true,
             fontSize: 15,
             // The space between the logo and the number fits 26 capital letters.
-            longestWord: 26,
+            maxWordLength: 26,
             margin: [0, 0, 0, 2],
           },
           ...nonEmptyLines(seller.tradeName, ...addressLines(seller)),
@@ -170,7 +170,7 @@ function lineItemsTable(lines: readonly InvoiceLineItem[]): PdfContent {
     texts.map((text, index) => ({
       text,
       alignment: index < FIRST_NUMERIC_COLUMN ? "left" : "right",
-      ...(index === 0 && { longestWord: MAX_WORD_LENGTH }),
+      ...(index === 0 && { maxWordLength: MAX_WORD_LENGTH }),
       ...style,
     }));
   return {

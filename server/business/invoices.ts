@@ -27,7 +27,7 @@ export type LineItemFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "
 /**
  * Ids of the documents whose payments count for this one: its own id, and that of the proforma it was converted from.
  */
-export const payableDocumentIds = ({
+export const invoiceAndProformaIds = ({
   id,
   convertedFromProformaId,
 }: Pick<Invoice, "id" | "convertedFromProformaId">): string[] =>
@@ -63,7 +63,9 @@ export function createInvoiceDescriber(
   const amountsByInvoice = new Map<string, number[]>();
   // For thousands of documents, reading all payments is faster than searching for those of each document.
   const paymentFilter =
-    documents.length < MANY_DOCUMENTS ? { invoiceIds: new Set(documents.flatMap(payableDocumentIds)) } : {};
+    documents.length < MANY_DOCUMENTS
+      ? { invoiceIds: new Set(documents.flatMap(invoiceAndProformaIds)) }
+      : {};
   for (const { allocations } of firm.unrestricted.list("payments", paymentFilter)) {
     for (const { invoiceId, amountApplied } of allocations) {
       const amounts = amountsByInvoice.get(invoiceId);
@@ -76,7 +78,7 @@ export function createInvoiceDescriber(
   const findBankAccount = createBankAccountFinder(firm);
   return (document) => {
     const amountPaid = sumRupees(
-      payableDocumentIds(document).flatMap((id) => amountsByInvoice.get(id) ?? []),
+      invoiceAndProformaIds(document).flatMap((id) => amountsByInvoice.get(id) ?? []),
     );
     return toInvoice(
       document,
@@ -218,7 +220,7 @@ export function addInvoice(
 }
 
 /** Call this after payments or the status of documents have changed. */
-export function updateInvoicePartiesAndTasks(
+export function updateStoredPartiesAndTaskBilling(
   firm: Firm,
   documents: readonly InvoiceRecord[],
   today: string,
@@ -226,7 +228,7 @@ export function updateInvoicePartiesAndTasks(
   const { unrestricted } = firm;
   // The status of a proforma depends on the invoice that it was converted to.
   const documentsToUpdate = unrestricted.list("invoices", {
-    id: new Set(documents.flatMap(payableDocumentIds)),
+    id: new Set(documents.flatMap(invoiceAndProformaIds)),
   });
   storePartiesOfIssuedInvoices(firm, describeInvoices(unrestricted, documentsToUpdate, today));
   updateTaskBilling(
@@ -264,7 +266,7 @@ export function payClientInvoicesFromAdvances(
 ): void {
   if (advances.length === 0) return;
   const id = payInvoicesFromAdvances(firm, advances, listUnpaidInvoices(firm, advances[0], today));
-  updateInvoicePartiesAndTasks(firm, firm.unrestricted.list("invoices", { id }), today);
+  updateStoredPartiesAndTaskBilling(firm, firm.unrestricted.list("invoices", { id }), today);
 }
 
 /**
@@ -280,7 +282,7 @@ export function issueInvoice(firm: Firm, id: string, clock: Clock): string {
     const today = clock.today();
     if (document.documentType === "invoice")
       payClientInvoicesFromAdvances(firm, listAdvances(firm, document), today);
-    updateInvoicePartiesAndTasks(firm, [document], today);
+    updateStoredPartiesAndTaskBilling(firm, [document], today);
     return sentAt;
   });
 }
@@ -292,7 +294,7 @@ export function revertToDraft(firm: Firm, id: string, sentAt: string, clock: Clo
     if (document?.sentAt !== sentAt) return;
     returnToAdvances(firm, document);
     const { sentAt: _, ...draft } = document;
-    updateInvoicePartiesAndTasks(firm, [firm.unrestricted.write("invoices", draft)], clock.today());
+    updateStoredPartiesAndTaskBilling(firm, [firm.unrestricted.write("invoices", draft)], clock.today());
   });
 }
 
@@ -329,7 +331,7 @@ function updateTaskBilling(firm: Firm, taskIds: Iterable<string>, today: string)
     const line = firstInvoice?.lineItems.find(({ taskId }) => taskId === id);
     const isPaid = firstInvoice && taskInvoices.every(({ status }) => status === "paid");
     const [receipt] = isPaid
-      ? unrestricted.list("payments", { invoiceIds: new Set(payableDocumentIds(firstInvoice)) })
+      ? unrestricted.list("payments", { invoiceIds: new Set(invoiceAndProformaIds(firstInvoice)) })
       : [];
     const billingFields = {
       invoiceLineItemId: line?.id ?? null,

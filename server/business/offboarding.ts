@@ -11,7 +11,7 @@ import type { StaffMember } from "@server/store/tables/team";
 import { isConverted } from "@/rules/leads/pipeline";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { disconnectMailboxes } from "./mailboxes";
-import { checkTaskMembers, notifyAssignees, taskMemberChanges, taskMemberIds, taskTitle } from "./tasks";
+import { checkActiveMemberIds, notifyAssignees, taskMemberChanges, taskMemberIds, taskTitle } from "./tasks";
 import { stopTimers } from "./timers";
 
 /**
@@ -44,7 +44,9 @@ export function revokeAccess<T>(request: StaffRequest, member: StaffMember, deac
  */
 export function reassignWork({ firm, live }: StaffRequest, member: StaffMember, toId?: string): void {
   if (toId === member.id) refuseField("reassignToUserId", "Choose somebody else.");
-  const [newMember] = toId ? checkTaskMembers(firm, [toId]).map((id) => firm.getOrThrow("staff", id)) : [];
+  const [newMember] = toId
+    ? checkActiveMemberIds(firm, [toId]).map((id) => firm.getOrThrow("staff", id))
+    : [];
   const { unrestricted } = firm;
   const replaceMember = (ids: string[]) => [
     ...new Set(ids.flatMap((id) => (id === member.id ? (newMember?.id ?? []) : id))),

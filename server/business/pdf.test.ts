@@ -40,7 +40,7 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
   [
     "a word breaks between its letters, not within one",
     "Sans",
-    { text: "कक्षक्षक्षक abcde", longestWord: 2 },
+    { text: "कक्षक्षक्षक abcde", maxWordLength: 2 },
     "कक्ष क्ष क्ष क ab cd e",
     "Sans-Regular",
   ],

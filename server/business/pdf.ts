@@ -7,7 +7,7 @@ import { imageSizeError, readImageInfo } from "@/rules/files/images";
 
 /**
  * Page content in the format of the library pdfmake. The fonts are "Sans" and "Serif"; other scripts get their own font
- * automatically. Words with more letters than `longestWord` may break.
+ * automatically. Words with more letters than `maxWordLength` may break.
  */
 export type PdfContent = string | number | { readonly [property: string]: unknown } | readonly PdfContent[];
 
@@ -17,7 +17,7 @@ export type PdfContent = string | number | { readonly [property: string]: unknow
  */
 export interface PdfDocument {
   content: PdfContent;
-  /** Content that stays together on one page, along with the last lines or rows of `content`. */
+  /** Content such as the signatures, which stays together on one page with the last lines or rows of `content`. */
   ending?: readonly PdfContent[];
   [property: string]: unknown;
 }

@@ -55,13 +55,13 @@ function replaceUnprintable(/** @type {string} */ character) {
 }
 
 /**
- * Lets words with more letters than `longestWord` break after punctuation, else between letters. Otherwise they would
+ * Lets words with more letters than `maxWordLength` break after punctuation, else between letters. Otherwise they would
  * push other columns off the page.
  */
-function allowWordBreaks(/** @type {string} */ text, /** @type {number} */ longestWord) {
-  if (text.length <= longestWord) return text;
-  const afterPunctuation = `(?=\\S{${longestWord + 1}})\\S{1,${longestWord - 1}}[-/.,;@_](?=\\S)`;
-  const betweenLetters = `\\S{${longestWord},${2 * longestWord}}?${LETTER_BOUNDARY.source}`;
+function allowWordBreaks(/** @type {string} */ text, /** @type {number} */ maxWordLength) {
+  if (text.length <= maxWordLength) return text;
+  const afterPunctuation = `(?=\\S{${maxWordLength + 1}})\\S{1,${maxWordLength - 1}}[-/.,;@_](?=\\S)`;
+  const betweenLetters = `\\S{${maxWordLength},${2 * maxWordLength}}?${LETTER_BOUNDARY.source}`;
   return text.replace(new RegExp(`${afterPunctuation}|${betweenLetters}`, "gu"), "$&\u200b");
 }
 /** Where a word may break: not before a vowel sign, nor after the sign (virama) that joins two consonants. */
@@ -79,13 +79,16 @@ const BENGALI_FONT_OPTIONS = { fontFeatures: { init: false } };
  * text that contains other texts.
  * @returns {{ text: string, font?: string }[]}
  */
-function splitByFont(/** @type {any} */ text, /** @type {number} */ longestWord, style = {}) {
-  if (Array.isArray(text)) return text.flatMap((part) => splitByFont(part, longestWord, style));
+function splitByFont(/** @type {any} */ text, /** @type {number} */ maxWordLength, style = {}) {
+  if (Array.isArray(text)) return text.flatMap((part) => splitByFont(part, maxWordLength, style));
   if (typeof text === "object" && text !== null) {
     const { text: inner, ...ownStyle } = text;
-    return splitByFont(inner, longestWord, { ...style, ...ownStyle });
+    return splitByFont(inner, maxWordLength, { ...style, ...ownStyle });
   }
-  const printable = allowWordBreaks(String(text ?? "").replace(UNPRINTABLE, replaceUnprintable), longestWord);
+  const printable = allowWordBreaks(
+    String(text ?? "").replace(UNPRINTABLE, replaceUnprintable),
+    maxWordLength,
+  );
   const pieces = printable.split(SCRIPT_FONT_RUNS).map((piece, index) => {
     if (index % 2 === 0) return { ...style, text: piece };
     const [font] = Object.entries(SCRIPT_FONTS).find(([, script]) => script.test(piece[0]));
@@ -116,25 +119,25 @@ const MAX_WORD_LENGTH_IN_COLUMNS = 45;
  * break.
  * @returns {unknown}
  */
-function toPrintable(/** @type {any} */ part, longestWord = Number.POSITIVE_INFINITY) {
-  if (typeof part === "string") return toPrintable({ text: part }, longestWord);
-  if (Array.isArray(part)) return part.map((inner) => toPrintable(inner, longestWord));
+function addFontsAndWordBreaks(/** @type {any} */ part, maxWordLength = Number.POSITIVE_INFINITY) {
+  if (typeof part === "string") return addFontsAndWordBreaks({ text: part }, maxWordLength);
+  if (Array.isArray(part)) return part.map((inner) => addFontsAndWordBreaks(inner, maxWordLength));
   if (typeof part !== "object" || part === null) return part;
   const node = Object.fromEntries(
     Object.entries(part).map(([name, value]) => {
-      const maxWordLength = WIDENED_BY_WORDS.has(name) ? MAX_WORD_LENGTH_IN_COLUMNS : longestWord;
-      return [name, TEXT_PROPERTIES.has(name) ? toPrintable(value, maxWordLength) : value];
+      const maxInnerWordLength = WIDENED_BY_WORDS.has(name) ? MAX_WORD_LENGTH_IN_COLUMNS : maxWordLength;
+      return [name, TEXT_PROPERTIES.has(name) ? addFontsAndWordBreaks(value, maxInnerWordLength) : value];
     }),
   );
   if (!("text" in part)) return node;
-  const pieces = splitByFont(part.text, part.longestWord ?? longestWord);
+  const pieces = splitByFont(part.text, part.maxWordLength ?? maxWordLength);
   return { ...node, ...(pieces.length === 1 ? pieces[0] : { text: pieces }) };
 }
 
 /** Shows the title and page number if a document has more than one page. */
 const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   pages > 1 &&
-  toPrintable({
+  addFontsAndWordBreaks({
     text: `${workerData.info?.title ?? ""}  ·  Page ${page} of ${pages}`,
     alignment: "center",
     fontSize: 7,
@@ -181,7 +184,7 @@ pdfmake.addTableLayouts({
 });
 
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-const document = { footer, ...toPrintable(workerData), defaultStyle };
+const document = { footer, ...addFontsAndWordBreaks(workerData), defaultStyle };
 
 /** The height in points of content that is as wide as the page, including its margins. */
 async function measureHeight(/** @type {unknown} */ content) {
@@ -196,19 +199,23 @@ async function measureHeight(/** @type {unknown} */ content) {
   return (await measured.getStream()).page.height;
 }
 
-/** The least height in points that a page needs for text. With less, a document might never end. */
+/**
+ * The least height in points that a page needs for text. If a single line doesn't fit on a page, pdfmake may add pages
+ * without end.
+ */
 const MIN_TEXT_HEIGHT = 85;
 let hasRoom = true;
 // pdfmake cuts off a header or footer that is higher than the page margin, so the margins grow to fit.
 if (workerData.header || workerData.footer) {
   const [left, top, right, bottom] = document.pageMargins;
-  const headerHeight = workerData.header ? await measureHeight(toPrintable(workerData.header)) : 0;
-  const footerHeight = workerData.footer ? await measureHeight(toPrintable(workerData.footer)) : 0;
+  const headerHeight = workerData.header ? await measureHeight(addFontsAndWordBreaks(workerData.header)) : 0;
+  const footerHeight = workerData.footer ? await measureHeight(addFontsAndWordBreaks(workerData.footer)) : 0;
   document.pageMargins = [left, Math.max(top, headerHeight), right, Math.max(bottom, footerHeight)];
   hasRoom = document.pageSize.height - document.pageMargins[1] - document.pageMargins[3] >= MIN_TEXT_HEIGHT;
 }
 
-/** How many lines or rows of `content` move to the last page together with `ending`. */
+// The signatures at the end of a document (`ending`) never stand alone on the last page: if they don't fit on the page
+// of the text, this many lines or table rows of the text move to the last page with them.
 const LINES_WITH_ENDING = 2;
 const ROWS_WITH_ENDING = 3;
 
@@ -243,7 +250,7 @@ TableProcessor.prototype.beginRow = function (/** @type {number} */ row, /** @ty
 
 if (hasRoom && workerData.ending?.length > 0) {
   const [left, top, right, bottom] = document.pageMargins;
-  const endingBlock = { stack: toPrintable(workerData.ending), unbreakable: true };
+  const endingBlock = { stack: addFontsAndWordBreaks(workerData.ending), unbreakable: true };
   const lastBlock = document.content.at(-1);
   if (lastBlock?.table?.body.length <= lastBlock?.table?.headerRows + 1 + ROWS_WITH_ENDING) {
     endingBlock.stack.unshift(document.content.pop());
@@ -255,7 +262,7 @@ if (hasRoom && workerData.ending?.length > 0) {
       table: { ...table, headerRows: 0, body: table.body.slice(-ROWS_WITH_ENDING) },
     };
     const stack = [...(table ? [lastRows] : []), ...workerData.ending];
-    const height = await measureHeight(toPrintable({ stack, margin: [left, 0, right, 0] }));
+    const height = await measureHeight(addFontsAndWordBreaks({ stack, margin: [left, 0, right, 0] }));
     const canStayTogether = height + MIN_TEXT_HEIGHT < document.pageSize.height - top - bottom;
     // The text may be inside a bulleted list, or in a stack with a line below it.
     if (canStayTogether) (lastBlock.ul?.[0] ?? lastBlock.stack?.[0] ?? lastBlock).heightBelow = height;

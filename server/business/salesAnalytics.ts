@@ -26,7 +26,6 @@ export async function outstandingAmount(firm: Firm, today: string, billingOrgId?
   return sumRupees(invoices.flatMap(({ status, balance }) => (status === "draft" ? [] : balance)));
 }
 
-/** Rounded to one decimal. Returns 0 if `whole` is 0. */
 export const percentage = (part: number, whole: number): number =>
   whole === 0 ? 0 : Math.round((part / whole) * 1000) / 10;
 
@@ -42,8 +41,8 @@ export const compareByRevenue = (one: { revenue: number }, other: { revenue: num
 export const revenueBeforeTax = (lines: readonly Pick<InvoiceLineItem, "amount">[]): number =>
   sumRupees(lines.map(({ amount }) => amount));
 
-/** Returns a function that gives the name and the first assignee of a billed task. */
-export function createBilledTaskFinder(
+/** Returns a function that finds the name and the first assignee of a task that is billed in one of these `lines`. */
+export function createTaskNameAndAssigneeFinder(
   firm: Firm,
   lines: readonly BilledLine[],
 ): (taskId?: string) => { name?: string; assigneeId?: string } {

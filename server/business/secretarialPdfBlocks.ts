@@ -113,7 +113,7 @@ function tableContent(
     columns.map(({ num, center }, column) => ({
       text: line[column] ?? "",
       alignment: num ? "right" : center ? "center" : "left",
-      longestWord: Math.max(
+      maxWordLength: Math.max(
         2,
         Math.floor((widths[column] - CELL_PADDING_PT) / (fontSize * LETTER_WIDTH_RATIO) + 0.01),
       ),

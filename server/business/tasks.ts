@@ -97,7 +97,7 @@ export function taskMemberChanges(
 }
 
 /** Returns the ids without duplicates. Refuses members who have left the firm, unless they are in `before`. */
-export function checkTaskMembers(
+export function checkActiveMemberIds(
   firm: Firm,
   ids: readonly string[],
   before: readonly string[] = [],
@@ -199,8 +199,8 @@ export function addPeriodTask(
     startDate: (!scheduleOverrides.get(periodKey)?.startDay && options.startDate) || period.startDate,
     targetDate: period.targetDate,
     endDate: period.endDate,
-    assigneeIds: checkTaskMembers(firm, assigneeIds),
-    reviewerIds: checkTaskMembers(firm, reviewerIds),
+    assigneeIds: checkActiveMemberIds(firm, assigneeIds),
+    reviewerIds: checkActiveMemberIds(firm, reviewerIds),
   });
 }
 

@@ -8,7 +8,7 @@ import {
   describeInvoices,
   issueInvoice,
   type LineItemFields,
-  updateInvoicePartiesAndTasks,
+  updateStoredPartiesAndTaskBilling,
 } from "@server/business/invoices";
 import { createNextInvoice } from "@server/business/recurringInvoices";
 import type { Clock } from "@server/store/clock";
@@ -148,7 +148,8 @@ export function fillInvoices(demo: DemoFirm): void {
     });
     if (!invoice) return;
     receiptNumbers.set(invoice.id, documentNumber);
-    if (isDetailed(daysAgo)) updateInvoicePartiesAndTasks(billerRecords, [invoice], dayFromToday(-daysAgo));
+    if (isDetailed(daysAgo))
+      updateStoredPartiesAndTaskBilling(billerRecords, [invoice], dayFromToday(-daysAgo));
   };
   /** Also plans the payment. Some clients pay late, some pay only half, and a few don't pay. */
   const sendInvoice = (daysAgo: number, invoice: InvoiceRecord): void => {

@@ -18,7 +18,7 @@ import {
   updateMessage,
 } from "@server/business/messages";
 import { listPortalContacts } from "@server/business/participants";
-import { addTask, checkTaskMembers, listClientStaffIds } from "@server/business/tasks";
+import { addTask, checkActiveMemberIds, listClientStaffIds } from "@server/business/tasks";
 import { checkDates } from "@server/store/clock";
 import { Refusal } from "@server/store/refusal";
 import type { MessageRecord } from "@server/store/tables/chat";
@@ -200,8 +200,14 @@ export const chat = defineHandlers<typeof chatOperations>({
           name: firm.getOrThrow("services", serviceId).name,
           startDate,
           targetDate: targetDate || undefined,
-          assigneeIds: checkTaskMembers(firm, assigneeIds ?? listClientStaffIds(firm, clientId, "Assignee")),
-          reviewerIds: checkTaskMembers(firm, reviewerIds ?? listClientStaffIds(firm, clientId, "Auditor")),
+          assigneeIds: checkActiveMemberIds(
+            firm,
+            assigneeIds ?? listClientStaffIds(firm, clientId, "Assignee"),
+          ),
+          reviewerIds: checkActiveMemberIds(
+            firm,
+            reviewerIds ?? listClientStaffIds(firm, clientId, "Auditor"),
+          ),
         });
         updateMessage(request, firm.unrestricted, conversation, { ...message, taskIds: [task.id] });
         notifyNewMembers(request, [task]);

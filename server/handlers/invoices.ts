@@ -16,7 +16,7 @@ import {
   previewIssuedInvoice,
   revertToDraft,
   unlinkOtherClientsTasks,
-  updateInvoicePartiesAndTasks,
+  updateStoredPartiesAndTaskBilling,
 } from "@server/business/invoices";
 import { sendClientMail } from "@server/business/mailing";
 import { formatRupees } from "@server/business/rupees";
@@ -179,7 +179,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const firmToEdit = isUneditableClient ? limitFirmToRight(request, "invoices:create") : firm;
         const invoice = firmToEdit.edit("invoices", id, { ...changes, ...lines, ...numberChanges });
         const advances = returnToAdvances(firm, invoice, amountToReturn);
-        updateInvoicePartiesAndTasks(firm, [before, invoice], today);
+        updateStoredPartiesAndTaskBilling(firm, [before, invoice], today);
         // If the total of an issued invoice increases, all advances pay it, as they did when it was issued.
         const { sentAt, documentType, totalPayable } = invoice;
         const hasHigherTotal = sentAt && documentType === "invoice" && totalPayable > before.totalPayable;
@@ -202,7 +202,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
           throw new Refusal("conflict", message);
         }
         firm.remove("invoices", id);
-        updateInvoicePartiesAndTasks(firm, [invoice], clock.today());
+        updateStoredPartiesAndTaskBilling(firm, [invoice], clock.today());
         payClientInvoicesFromAdvances(firm, advances, clock.today());
         return { id };
       }),
@@ -238,7 +238,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         });
         const summary = `converted the proforma ${documentNumber} to ${invoice.documentNumber}`;
         firm.log("invoices", proforma, { happened: "convertedToInvoice", summary });
-        updateInvoicePartiesAndTasks(firm, [invoice], today);
+        updateStoredPartiesAndTaskBilling(firm, [invoice], today);
         return describeInvoice(firm, invoice, today);
       }),
   },

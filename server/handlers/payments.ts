@@ -6,9 +6,9 @@ import { nextDocumentNumber } from "@server/business/documentNumbers";
 import {
   describeInvoice,
   describeInvoices,
-  payableDocumentIds,
+  invoiceAndProformaIds,
   payClientInvoicesFromAdvances,
-  updateInvoicePartiesAndTasks,
+  updateStoredPartiesAndTaskBilling,
 } from "@server/business/invoices";
 import { formatRupees } from "@server/business/rupees";
 import { checkDates } from "@server/store/clock";
@@ -96,7 +96,7 @@ function updatePaidDocuments(firm: Firm, { invoiceIds }: PaymentRecord, today: s
       payClientInvoicesFromAdvances(firm, returnToAdvances(firm, invoice), today);
     }
   }
-  updateInvoicePartiesAndTasks(firm, documents, today);
+  updateStoredPartiesAndTaskBilling(firm, documents, today);
 }
 
 export const payments = defineHandlers<typeof paymentOperations>({
@@ -106,7 +106,7 @@ export const payments = defineHandlers<typeof paymentOperations>({
       if (!invoiceId) return { items: describePayments(firm, firm.list("payments", filter)) };
       // Payments for the proforma are shown as payments for the invoice to which it was converted.
       const invoice = firm.getOrThrow("invoices", invoiceId);
-      const documentIds = new Set(payableDocumentIds(invoice));
+      const documentIds = new Set(invoiceAndProformaIds(invoice));
       const foundPayments = describePayments(
         firm,
         firm.list("payments", { ...filter, invoiceIds: documentIds }),

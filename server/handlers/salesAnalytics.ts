@@ -3,7 +3,7 @@ import { listProfitEntries, type ProfitEntry } from "@server/business/profitabil
 import {
   type BilledLine,
   compareByRevenue,
-  createBilledTaskFinder,
+  createTaskNameAndAssigneeFinder,
   listInvoiceLines,
   listIssuedInvoices,
   outstandingAmount,
@@ -73,7 +73,7 @@ export const salesAnalytics = defineHandlers<typeof salesAnalyticsOperations>({
         sumRupees(monthlyTrend.map((month) => month[figure]));
       const totalBilled = yearTotal("billed");
       const lines = listInvoiceLines(invoices);
-      const findTask = createBilledTaskFinder(firm, lines);
+      const findTask = createTaskNameAndAssigneeFinder(firm, lines);
       return {
         fy,
         statCards: {

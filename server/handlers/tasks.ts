@@ -7,7 +7,7 @@ import {
   addTask,
   addTasksDueThisMonth,
   changeTaskStatus,
-  checkTaskMembers,
+  checkActiveMemberIds,
   keepCompletionTime,
   listClientStaffIds,
   notifyAssignees,
@@ -179,8 +179,8 @@ export const tasks = defineHandlers<typeof taskOperations>({
         mergeMemberIds(assigneeId, assigneeIds) ?? defaultAssigneeIds(request, clientId, reviewers);
       const task = addTask(firm, {
         ...fields,
-        assigneeIds: checkTaskMembers(firm, assignees),
-        reviewerIds: checkTaskMembers(firm, reviewers),
+        assigneeIds: checkActiveMemberIds(firm, assignees),
+        reviewerIds: checkActiveMemberIds(firm, reviewers),
       });
       notifyNewMembers(request, [task]);
       return describeTask(firm, task);
@@ -247,8 +247,8 @@ export const tasks = defineHandlers<typeof taskOperations>({
       const before = firm.getOrThrow("tasks", id);
       checkEditConflict(updateTaskAssignmentInputSchema, madeOf, before);
       const memberIds = {
-        assigneeIds: assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds),
-        reviewerIds: reviewerIds && checkTaskMembers(firm, reviewerIds, before.reviewerIds),
+        assigneeIds: assigneeIds && checkActiveMemberIds(firm, assigneeIds, before.assigneeIds),
+        reviewerIds: reviewerIds && checkActiveMemberIds(firm, reviewerIds, before.reviewerIds),
       };
       const logDetails = {
         happened: "assigned",

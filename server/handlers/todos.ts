@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { defineHandlers } from "@server/api/defineHandlers";
-import { checkTaskMembers } from "@server/business/tasks";
+import { checkActiveMemberIds } from "@server/business/tasks";
 import { addTodo } from "@server/business/todos";
 import { checkDates } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
@@ -79,7 +79,7 @@ export const todos = defineHandlers<typeof todoOperations>({
       const todo = {
         ...fields,
         dueDate: fields.dueDate || firstDueDate(fields.recurrence ?? {}, clock.today()),
-        assigneeIds: checkTaskMembers(firm, assigneeIds),
+        assigneeIds: checkActiveMemberIds(firm, assigneeIds),
         createdBy: caller.id,
       };
       return describe(firm, addTodo(firm, todo));
@@ -91,7 +91,7 @@ export const todos = defineHandlers<typeof todoOperations>({
       const before = firm.getOrThrow("todos", id);
       const recurrence = { ...before.recurrence, ...changes.recurrence };
       checkDatesAndRecurrence({ ...changes, recurrence });
-      const newAssigneeIds = assigneeIds && checkTaskMembers(firm, assigneeIds, before.assigneeIds);
+      const newAssigneeIds = assigneeIds && checkActiveMemberIds(firm, assigneeIds, before.assigneeIds);
       return describe(firm, firm.edit("todos", id, { ...changes, recurrence, assigneeIds: newAssigneeIds }));
     },
   },
