@@ -26,7 +26,10 @@ const isInlineImage = (part: Part) =>
 
 /** Only the start of a longer text is shown. The complete text is an attachment. */
 const MAX_TEXT_BYTES = 2_000_000;
-/** The parser accepts at most 1000 parts, including those that contain other parts. */
+/**
+ * The parser accepts at most 1000 parts. That includes the parts that only contain other parts, and there can be one
+ * for each text.
+ */
 const MAX_TEXT_PARTS = 400;
 
 /** Lists the parts that are shown as text, until their total size reaches the limit. Later texts are attachments. */
@@ -132,7 +135,10 @@ const ENVELOPE_HEADERS = ["subject", "from", "reply-to", "to", "cc"];
  * Corrects subjects and names that the IMAP client couldn't decode. It expects UTF-8, but some mails use other charsets
  * in their headers.
  */
-export async function repairHeaders(client: ImapFlow, mails: readonly FetchMessageObject[]): Promise<void> {
+export async function repairHeaderCharsets(
+  client: ImapFlow,
+  mails: readonly FetchMessageObject[],
+): Promise<void> {
   const brokenEnvelopes = new Map(
     mails.flatMap(({ uid, envelope }) =>
       envelope && JSON.stringify(envelope).includes("\uFFFD") ? [[uid, envelope]] : [],
@@ -159,10 +165,10 @@ export async function repairHeaders(client: ImapFlow, mails: readonly FetchMessa
 }
 
 /**
- * Creates the source of a mail with only the fetched text parts. It has the structure of the original mail, from which
- * the parser recognises the same text in two formats.
+ * Creates the source of a mail that contains only the text parts, nested as in the original mail. Most mails contain
+ * their text twice, as plain text and as HTML, and the parser recognises this from the nesting.
  */
-function createTextOnlyMail(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
+function createTextOnlyMail(part: Part, contentsByPartNumber: ReadonlyMap<string, Buffer>): Buffer {
   const createHeaders = (type: string, parameters: Record<string, string | undefined>, encoding = "7bit") => {
     const parameterTexts = Object.entries(parameters).flatMap(([name, value]) =>
       value ? [`; ${name}="${value}"`] : [],
@@ -174,8 +180,11 @@ function createTextOnlyMail(part: Part, contents: ReadonlyMap<string, Buffer>): 
   if (part.childNodes) {
     const boundary = `part-${partNumber(part)}-${part.childNodes.length}`;
     const children = part.childNodes
-      .filter((child) => listLeafParts(child).some((leaf) => contents.has(partNumber(leaf))))
-      .flatMap((child) => [Buffer.from(`\r\n--${boundary}\r\n`), createTextOnlyMail(child, contents)]);
+      .filter((child) => listLeafParts(child).some((leaf) => contentsByPartNumber.has(partNumber(leaf))))
+      .flatMap((child) => [
+        Buffer.from(`\r\n--${boundary}\r\n`),
+        createTextOnlyMail(child, contentsByPartNumber),
+      ]);
     return Buffer.concat([
       createHeaders(part.type, { boundary }),
       ...children,
@@ -184,7 +193,7 @@ function createTextOnlyMail(part: Part, contents: ReadonlyMap<string, Buffer>): 
   }
   const { format, delsp } = part.parameters ?? {};
   // Without content if the part is empty, or if the mail has just been deleted.
-  const content = contents.get(partNumber(part)) || Buffer.alloc(0);
+  const content = contentsByPartNumber.get(partNumber(part)) || Buffer.alloc(0);
   const parameters = { charset: partCharset(part, content), format, delsp };
   return Buffer.concat([createHeaders(part.type, parameters, part.encoding), content]);
 }
@@ -229,8 +238,11 @@ const INLINE_IMAGE_LINKS = /\bcid:([^"'\s)>]+)/gi;
  * More images would delay the text, and wouldn't fit into a reply that quotes the mail, so they are attachments.
  */
 const MAX_INLINE_IMAGE_BYTES = 100_000;
-/** For images larger than this, the length of the text counts towards the limit too, since a reply quotes both. */
-const LOGO_BYTES = 20_000;
+/**
+ * A larger image is only loaded if it fits into `MAX_INLINE_IMAGE_BYTES` together with the mail's text, because a reply
+ * quotes both. Logos are loaded with a text of any length.
+ */
+const MAX_LOGO_BYTES = 20_000;
 /** Replies can't quote images of other types, such as scans, because the app removes them from the quoted text. */
 const QUOTABLE_IMAGE_TYPES = /^image\/(png|gif|jpe?g|webp)$/;
 
@@ -246,7 +258,7 @@ function selectInlineImages(html: string, structure: Part): Part[] {
   let remainingBytes = MAX_INLINE_IMAGE_BYTES;
   return smallestFirst.flatMap(([id, part]) => {
     const bytes = (usesById.get(id) ?? 0) * decodedSize(part);
-    const textLength = decodedSize(part) > LOGO_BYTES ? html.length : 0;
+    const textLength = decodedSize(part) > MAX_LOGO_BYTES ? html.length : 0;
     if (!bytes || !QUOTABLE_IMAGE_TYPES.test(part.type) || bytes + textLength > remainingBytes) return [];
     remainingBytes -= bytes;
     return part;

@@ -73,8 +73,8 @@ export interface MailboxTaskOptions {
 
 const WATCH_INTERVAL_MS = 1000;
 /**
- * Receiving fewer bytes counts as silence. During a search, some mail servers send nothing but a short line every ten
- * seconds, and other tasks would wait for minutes.
+ * A task fails if the mail server sends fewer bytes than this within `MAIL_SERVER_TIMEOUT_MS`. During a search, some
+ * mail servers send only a short line every ten seconds, and other tasks would wait for minutes.
  */
 const MIN_PROGRESS_BYTES = 200;
 

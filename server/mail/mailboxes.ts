@@ -10,7 +10,7 @@ import type { MailboxLogin, MailHost, MailHosts } from "./mailHosts";
 import { connectToSmtpServer, type SmtpSender, type SmtpServer } from "./smtp";
 
 /** The key of the second queue, for tasks that use their own connection. */
-const ownConnectionKey = (accountId: string) => `${accountId} large`;
+const ownConnectionQueueKey = (accountId: string) => `${accountId} large`;
 
 /** The mailboxes that staff members have connected, on the mail servers of their providers. */
 export class Mailboxes {
@@ -46,7 +46,7 @@ export class Mailboxes {
     run: (mailbox: ConnectedMailbox) => Promise<T>,
     options?: MailboxTaskOptions,
   ): Promise<T> {
-    const key = options?.usesOwnConnection ? ownConnectionKey(accountId) : accountId;
+    const key = options?.usesOwnConnection ? ownConnectionQueueKey(accountId) : accountId;
     let queue = this.#queues.get(key);
     if (!queue) {
       const login = getLogin();
@@ -62,7 +62,7 @@ export class Mailboxes {
 
   /** Must be called when the account has changed or was deleted. The next task then uses the new login. */
   signOut(accountId: string): void {
-    for (const key of [accountId, ownConnectionKey(accountId)]) {
+    for (const key of [accountId, ownConnectionQueueKey(accountId)]) {
       this.#queues.get(key)?.cancelAll();
       this.#queues.delete(key);
     }
@@ -72,16 +72,16 @@ export class Mailboxes {
     for (const accountId of this.#queues.keys()) this.signOut(accountId);
   }
 
-  #replaceHost(host: MailHost): MailHost {
+  #replaceHostInTests(host: MailHost): MailHost {
     return this.replacementHosts.get(host.host.toLowerCase()) ?? host;
   }
 
   #imapHost({ imapHost, imapPort, imapSecure }: MailboxLogin): MailHost {
-    return this.#replaceHost({ host: imapHost, port: imapPort, secure: imapSecure });
+    return this.#replaceHostInTests({ host: imapHost, port: imapPort, secure: imapSecure });
   }
 
   #smtpServer({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: MailboxLogin): SmtpServer {
-    const host = this.#replaceHost({ host: smtpHost, port: smtpPort, secure: smtpSecure });
+    const host = this.#replaceHostInTests({ host: smtpHost, port: smtpPort, secure: smtpSecure });
     return { host, user: emailAddress, password };
   }
 }

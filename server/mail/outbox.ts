@@ -21,7 +21,7 @@ export function createOutboxSender(
   let number = 0;
   return async (mail) => {
     const name = `${clock.now().replace(/\D/g, "")}-${String(++number).padStart(6, "0")}.txt`;
-    const content = isForEmailAddresses(mail)
+    const content = hasOnlyEmailAddresses(mail)
       ? (await encodeServerMail(mail, senderAddress, clock.now())).bytes
       : `To: ${mail.to}\nSubject: ${mail.subject}\n\n${mail.text}\n`;
     const temporaryFile = join(folder, `.${name}`);
@@ -44,5 +44,8 @@ export function createOutboxSender(
   };
 }
 
-/** Mobile numbers get a short text message instead of a mail. */
-const isForEmailAddresses = ({ to }: ServerMail) => to.every((address) => address.includes("@"));
+/**
+ * Sign-in codes can also go to a mobile number, as a text message. Its file in the outbox isn't a mail, but contains
+ * the number and the text.
+ */
+const hasOnlyEmailAddresses = ({ to }: ServerMail) => to.every((address) => address.includes("@"));

@@ -15,7 +15,7 @@ import {
   findAttachment,
   hasAttachments,
   type MailContent,
-  repairHeaders,
+  repairHeaderCharsets,
 } from "./mailContent";
 
 export interface MailLocation {
@@ -87,7 +87,7 @@ async function fetchSummaries(
     { ...SUMMARY_FIELDS, labels: hasLabels },
     rangeType,
   )) as FetchedSummary[];
-  await repairHeaders(client, mails);
+  await repairHeaderCharsets(client, mails);
   return mails;
 }
 
@@ -212,13 +212,13 @@ export async function readAttachment(
   return { filename, contentType, base64Data: part.content.toString("base64") };
 }
 
-/** A mail can be in several folders. This identity is the same in all of them, unlike `uid`. */
-const mailIdentity = ({ emailId, envelope, uid }: FetchedSummary) =>
+/** A mail can be in several folders, with a different `uid` in each. This id is the same in all of them. */
+const folderIndependentId = ({ emailId, envelope, uid }: FetchedSummary) =>
   emailId ?? envelope.messageId ?? String(uid);
 
 /**
- * Returns all mails of the conversation that contains the requested mail, oldest first. The requested mail has its
- * requested id, even if it is also in other folders.
+ * Returns all mails of the conversation that contains the requested mail, oldest first. A mail has a different id in
+ * each of its folders. The requested mail is returned with the id from the request.
  */
 export async function readThread(
   mailbox: ConnectedMailbox,
@@ -245,13 +245,13 @@ export async function readThread(
     if (uids.length === 0) continue;
     const mails = await fetchSummaries(mailbox, uids.join(","), { uid: true });
     const location = { accountId: requestedLocation.accountId, folder };
-    const newMails = mails.filter((mail) => !messages.has(mailIdentity(mail)));
+    const newMails = mails.filter((mail) => !messages.has(folderIndependentId(mail)));
     const contents = await fetchContents(client, newMails);
     for (const mail of newMails) {
       const message = addContent(describe(location, mail), contents.get(mail.uid)!);
       // A folder may contain the same mail twice.
-      if (!messages.has(mailIdentity(mail)) || message.id === createMailId(requestedLocation))
-        messages.set(mailIdentity(mail), message);
+      if (!messages.has(folderIndependentId(mail)) || message.id === createMailId(requestedLocation))
+        messages.set(folderIndependentId(mail), message);
     }
   }
   return [...messages.values()].sort((one, other) => ((one.sentAt ?? "") < (other.sentAt ?? "") ? -1 : 1));

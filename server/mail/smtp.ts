@@ -87,7 +87,10 @@ export async function connectToSmtpServer(
 /** Sends mails over SMTP, and reuses connections for mails that follow each other. */
 export class SmtpSender {
   readonly #openConnections = new Set<SMTPConnection>();
-  /** Connections that have just sent a mail and can send the next one, by server and timeout. */
+  /**
+   * Connections that have just sent a mail and can send the next one. The key contains the server, and the timeout,
+   * which can't be changed for an open connection.
+   */
   readonly #idleConnections = new Map<string, { connection: SMTPConnection; timer: NodeJS.Timeout }>();
   #isClosed = false;
 
@@ -98,7 +101,8 @@ export class SmtpSender {
     const timeoutMs = sendTimeoutMs(bytes.length);
     const key = JSON.stringify([server, timeoutMs]);
     let isContentSent = false;
-    // The connection reads this stream only after the server has accepted the addresses.
+    // The connection reads this stream after the server has accepted the addresses. If the connection fails before
+    // that, the mail certainly wasn't sent.
     const content = Readable.from(
       (function* () {
         isContentSent = true;
