@@ -31,7 +31,7 @@ test("placeholders show a task's values as the screens do, and unknown ones beco
     await call("taskExpenses.create", { ...expense, ...details });
   }
   const firm = server.context.store.firm(user.tenantId!, { id: null, now: createClock(Date.now).now });
-  const firing = {
+  const pendingMail = {
     id: "",
     agentRuleId: "",
     triggerEvent: "task.created",
@@ -40,12 +40,12 @@ test("placeholders show a task's values as the screens do, and unknown ones beco
     actorId: null,
     told: [],
   };
-  const record = findWatchedRecord(firm, { module: "task" }, firing, "2027-01-05")!;
+  const record = findWatchedRecord(firm, { module: "task" }, pendingMail, "2027-01-05")!;
   const resolvePlaceholder = createPlaceholderResolver(firm, {
     firmName: "Rao & Co.",
     savedById: user.id,
     record,
-    firing,
+    pendingMail,
   });
   const fillText = (text: string) =>
     fillPlaceholders(text, (token) => resolvePlaceholder(token, "{{task_name}}"));

@@ -1,7 +1,7 @@
 import { formatRupees } from "@server/business/rupees";
 import { serviceRecurrence } from "@server/business/tasks";
 import type { UnrestrictedFirm } from "@server/store/firm";
-import type { Firing } from "@server/store/tables/agents";
+import type { PendingAgentMail } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { AgentMessageToken } from "@/contract/constants/agents";
 import { toIndianTime } from "@/rules/calendar/indianTime";
@@ -72,8 +72,8 @@ export function createPlaceholderResolver(
     firmName,
     savedById,
     record,
-    firing,
-  }: { firmName: string; savedById: string; record: WatchedRecord; firing: Firing },
+    pendingMail,
+  }: { firmName: string; savedById: string; record: WatchedRecord; pendingMail: PendingAgentMail },
 ): (token: string, recipientName: string) => string {
   const { task, clientId } = record;
   const joinStaffField = (ids: readonly string[], field: "displayName" | "email" | "mobile") =>
@@ -82,7 +82,7 @@ export function createPlaceholderResolver(
   const recordName = () => record.name;
   const status = () => record.status;
   const reviewer = () => joinStaffField(record.reviewerIds, "displayName");
-  const actor = () => firing.actorId && firm.nameOf("staff", firing.actorId);
+  const actor = () => pendingMail.actorId && firm.nameOf("staff", pendingMail.actorId);
   const startDate = () => formatDate(task?.startDate);
   const dueDate = () => formatDate(record.dueDate);
   const hours = () => task && summarizeLoggedTime(firm, task.id)?.hours;
@@ -94,7 +94,10 @@ export function createPlaceholderResolver(
       ? firm.nameOf("clientContacts", contact.id)
       : firm.getIncludingDeleted("clients", clientId)?.contactName;
   };
-  /** For priority, description, sub-status and sub-tasks, which tasks don't have yet. */
+  /**
+   * Users can already insert placeholders for a task's priority, description, sub-status and sub-tasks, but tasks don't
+   * have these fields yet.
+   */
   const noValue = () => undefined;
 
   const values: Record<
@@ -125,7 +128,8 @@ export function createPlaceholderResolver(
     subtask_status: noValue,
     sender_name: actor,
     commented_by: actor,
-    comment: () => firing.commentId && firm.getIncludingDeleted("taskComments", firing.commentId)?.body,
+    comment: () =>
+      pendingMail.commentId && firm.getIncludingDeleted("taskComments", pendingMail.commentId)?.body,
     total_hours: hours,
     total_time: hours,
     timesheet_amount: () => task && summarizeLoggedTime(firm, task.id)?.amount,

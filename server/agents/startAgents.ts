@@ -2,7 +2,7 @@ import { setImmediate, setTimeout } from "node:timers/promises";
 import type { ServerContext } from "@server/api/defineHandlers";
 import type { DailyJob } from "@server/jobs/dailyJobs";
 import { lastLogEntryNumber, readLogEntriesAfter } from "@server/store/log";
-import { type PausedMailboxes, sendFirings } from "./sendFirings";
+import { type PausedMailboxes, sendPendingMails } from "./sendPendingMails";
 import { triggerAgentsByDate, triggerAgentsByLog } from "./triggerAgents";
 
 const LOG_ENTRIES_PER_READ = 200;
@@ -38,7 +38,7 @@ export function startAgents(context: ServerContext) {
   function startSending(firmId: string): void {
     if (isStopped || runningByFirm.has(firmId)) return;
     const firm = store.firm(firmId, { id: null, now: clock.now });
-    const sending = sendFirings(context, firm, { pausedMailboxes, isStopped: () => isStopped })
+    const sending = sendPendingMails(context, firm, { pausedMailboxes, isStopped: () => isStopped })
       .catch(logError)
       .finally(() => runningByFirm.delete(firmId));
     runningByFirm.set(firmId, sending);

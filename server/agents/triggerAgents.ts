@@ -6,13 +6,13 @@ import type { TaskLogMetadata } from "@server/business/tasks";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import type { FirmLogEntry } from "@server/store/log";
 import type { RecordOf } from "@server/store/tables";
-import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
+import type { AgentRuleRecord, PendingAgentMail } from "@server/store/tables/agents";
 import { toIndianTime } from "@/rules/calendar/indianTime";
 import { parseMentions } from "@/rules/chat/parseMentions";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 import { isOpen, OPEN_TASK_STATUSES } from "@/rules/tasks/isOpen";
 
-type AgentEvent = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
+type AgentEvent = Pick<PendingAgentMail, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
 
 /** One log entry can contain several events: a completed task also has a changed status. */
 function listLoggedEvents(
@@ -38,12 +38,18 @@ function listLoggedEvents(
 
 /**
  * Lists the agents that are switched on. If the server's clock was ahead when an agent was switched on, its `since` is
- * in the future. `correctedSince` replaces it, because the agent would do nothing until that time.
+ * in the future. `replaceFutureSinceWith` replaces it, because the agent would do nothing until that time.
  */
-function listActiveRules(firm: UnrestrictedFirm, now: string, correctedSince = now): AgentRuleRecord[] {
+function listActiveAgentRules(
+  firm: UnrestrictedFirm,
+  now: string,
+  replaceFutureSinceWith = now,
+): AgentRuleRecord[] {
   return firm.list("agentRules").flatMap((rule) => {
     if (rule.since === null) return [];
-    return rule.since <= now ? [rule] : [firm.write("agentRules", { ...rule, since: correctedSince })];
+    return rule.since <= now
+      ? [rule]
+      : [firm.write("agentRules", { ...rule, since: replaceFutureSinceWith })];
   });
 }
 
@@ -53,7 +59,7 @@ export function isModuleDisabled(firm: UnrestrictedFirm, { module }: AgentRuleRe
   return disabledModules.has("agents") || disabledModules.has(module);
 }
 
-const addFiring = (
+const addPendingMail = (
   firm: UnrestrictedFirm,
   rule: AgentRuleRecord,
   at: string,
@@ -73,10 +79,10 @@ export function triggerAgentsByLog(
       const firm = store.firm(entry.firm, { id: null, now: clock.now });
       for (const event of listLoggedEvents(firm, entry)) {
         hasEvents = true;
-        for (const rule of listActiveRules(firm, clock.now(), entry.at)) {
+        for (const rule of listActiveAgentRules(firm, clock.now(), entry.at)) {
           if (rule.triggerEvent !== event.triggerEvent || entry.at < rule.since!) continue;
           if (isModuleDisabled(firm, rule)) continue;
-          addFiring(firm, rule, entry.at, entry.actorId, event);
+          addPendingMail(firm, rule, entry.at, entry.actorId, event);
           firmIds.add(firm.id);
         }
       }
@@ -116,10 +122,10 @@ function findReminderDate(
 }
 
 /**
- * Returns a text that identifies a reminder, because an agent sends each reminder only once. Undefined if the record
- * needs no reminder now, or if its client is inactive.
+ * Returns a text that identifies a reminder, stored as `occasion`, because an agent sends each reminder only once.
+ * Undefined if the record needs no reminder now, or if its client is inactive.
  */
-function findOccasion(
+function findReminderKey(
   firm: UnrestrictedFirm,
   { id, since }: AgentRuleRecord,
   record: RecordOf<(typeof DATE_EVENT_TABLES)[DateEvent]>,
@@ -136,24 +142,26 @@ function findOccasion(
 export function isStillRelevant(
   firm: UnrestrictedFirm,
   rule: AgentRuleRecord,
-  firing: Firing,
+  pendingMail: PendingAgentMail,
   today: string,
 ): boolean {
-  const { triggerEvent, recordId, occasion } = firing;
+  const { triggerEvent, recordId, occasion } = pendingMail;
   if (!occasion || !isDateEvent(triggerEvent)) return true;
   const record = firm.get(DATE_EVENT_TABLES[triggerEvent], recordId);
-  return record !== undefined && findOccasion(firm, rule, record, today) === occasion;
+  return record !== undefined && findReminderKey(firm, rule, record, today) === occasion;
 }
 
 /** Triggers the agents that send reminders, and lets unsent mails of earlier days be tried again. */
 export function triggerAgentsByDate({ clock }: ServerContext, firm: UnrestrictedFirm): void {
   const now = clock.now();
-  // Includes outdated reminders, which `sendFirings` then deletes.
-  for (const firing of firm.list("agentFirings")) {
-    if (firing.isResting) firm.write("agentFirings", { ...firing, isResting: false });
+  // Outdated reminders are included here, because `sendPendingMails` deletes them instead of sending them.
+  for (const pendingMail of firm.list("agentFirings")) {
+    if (pendingMail.isResting) firm.write("agentFirings", { ...pendingMail, isResting: false });
   }
-  const firingsByOccasion = new Map(firm.list("agentFirings").map((firing) => [firing.occasion, firing]));
-  for (const rule of listActiveRules(firm, now)) {
+  const pendingMailsByOccasion = new Map(
+    firm.list("agentFirings").map((pendingMail) => [pendingMail.occasion, pendingMail]),
+  );
+  for (const rule of listActiveAgentRules(firm, now)) {
     const { triggerEvent } = rule;
     if (isModuleDisabled(firm, rule)) {
       // When the module is enabled again, the agent ignores tasks that became overdue before.
@@ -169,12 +177,12 @@ export function triggerAgentsByDate({ clock }: ServerContext, firm: Unrestricted
         ? firm.list("tasks", { status: OPEN_TASK_STATUSES })
         : firm.list(DATE_EVENT_TABLES[triggerEvent]);
     for (const record of records) {
-      const occasion = findOccasion(firm, rule, record, clock.today());
+      const occasion = findReminderKey(firm, rule, record, clock.today());
       if (!occasion) continue;
-      const unsentFiring = firingsByOccasion.get(occasion);
-      if (unsentFiring) firm.write("agentFirings", { ...unsentFiring, at: now });
+      const existingPendingMail = pendingMailsByOccasion.get(occasion);
+      if (existingPendingMail) firm.write("agentFirings", { ...existingPendingMail, at: now });
       else if (!reportedOccasions.has(occasion))
-        addFiring(firm, rule, now, null, { triggerEvent, recordId: record.id, occasion });
+        addPendingMail(firm, rule, now, null, { triggerEvent, recordId: record.id, occasion });
     }
   }
 }

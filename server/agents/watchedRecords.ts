@@ -1,6 +1,6 @@
 import { listClientStaffIds } from "@server/business/tasks";
 import type { UnrestrictedFirm } from "@server/store/firm";
-import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
+import type { AgentRuleRecord, PendingAgentMail } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
@@ -25,7 +25,7 @@ export interface WatchedRecord {
 export function findWatchedRecord(
   firm: UnrestrictedFirm,
   { module }: Pick<AgentRuleRecord, "module">,
-  { recordId, takenOff }: Firing,
+  { recordId, takenOff }: PendingAgentMail,
   today: string,
 ): WatchedRecord | undefined {
   if (module === "task") {

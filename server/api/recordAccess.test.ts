@@ -6,7 +6,7 @@ import { OWNER } from "@server/demo/staff";
 import { handlers } from "@server/handlers";
 import { logEntityTypeOf } from "@server/store/log";
 import { type RecordOf, type TableName, tableNames, tableOf } from "@server/store/tables";
-import { firingTables } from "@server/store/tables/agents";
+import { pendingAgentMailTables } from "@server/store/tables/agents";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
 import { dailyAmountTables } from "@server/store/tables/dailyAmounts";
 import { platformTables } from "@server/store/tables/platform";
@@ -63,7 +63,12 @@ await asOwner("sync.push", {
 type StoredRecord = Record<string, unknown> & { id: string };
 const listRecords = (table: TableName) => firm.list(table as "clients") as unknown as StoredRecord[];
 /** These tables are used only by the server itself. */
-const SERVER_TABLES = { ...platformTables, ...answeredRequestTables, ...dailyAmountTables, ...firingTables };
+const SERVER_TABLES = {
+  ...platformTables,
+  ...answeredRequestTables,
+  ...dailyAmountTables,
+  ...pendingAgentMailTables,
+};
 const firmTables = tableNames.filter((table) => !(table in SERVER_TABLES));
 /** Prefers records of the same client, so that the ids in one input belong together. */
 const chooseExample = (records: StoredRecord[]) =>

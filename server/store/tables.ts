@@ -1,4 +1,4 @@
-import { agentTables, firingTables } from "./tables/agents";
+import { agentTables, pendingAgentMailTables } from "./tables/agents";
 import { answeredRequestTables } from "./tables/answeredRequests";
 import { attendanceTables } from "./tables/attendance";
 import { billingOrgTables } from "./tables/billingOrgs";
@@ -54,7 +54,7 @@ const all = {
   ...chatTables,
   ...emailAccountTables,
   ...agentTables,
-  ...firingTables,
+  ...pendingAgentMailTables,
   ...syncTables,
   ...answeredRequestTables,
   ...dailyAmountTables,

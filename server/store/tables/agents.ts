@@ -16,8 +16,8 @@ export interface FireLogRecord extends Omit<AgentFireLogEntry, "clientName"> {
   occasion?: string;
 }
 
-/** An agent that was triggered. The record is deleted once all mails are sent. */
-export interface Firing {
+/** A mail of an agent that was triggered. The record is deleted once the mail was sent to all recipients. */
+export interface PendingAgentMail {
   id: string;
   agentRuleId: string;
   triggerEvent: string;
@@ -36,8 +36,8 @@ export interface Firing {
   isResting?: boolean;
 }
 
-export const firingTables = {
-  agentFirings: table(serverOnly<Firing>(), { noun: null, order: "at", resource: null }),
+export const pendingAgentMailTables = {
+  agentFirings: table(serverOnly<PendingAgentMail>(), { noun: null, order: "at", resource: null }),
 };
 
 export const agentTables = {

@@ -12,7 +12,7 @@ import {
 } from "@server/mail/mailErrors";
 import type { UnrestrictedFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
-import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
+import type { AgentRuleRecord, FireLogRecord, PendingAgentMail } from "@server/store/tables/agents";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { fillPlaceholders } from "@/rules/agents/fillPlaceholders";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
@@ -75,35 +75,38 @@ async function sendMail(
  * Sends the mails of a firm's triggered agents, one after another. Mails that can't be sent yet stay stored for the
  * next call.
  */
-export async function sendFirings(
+export async function sendPendingMails(
   context: ServerContext,
   firm: UnrestrictedFirm,
   { pausedMailboxes, isStopped }: SendingState,
 ): Promise<void> {
   const postponedIds = new Set<string>();
   while (true) {
-    const firings = firm
+    const pendingMails = firm
       .list("agentFirings")
       .filter(({ id, isResting }) => !isResting && !postponedIds.has(id));
-    if (firings.length === 0) return;
-    for (const firing of firings) {
+    if (pendingMails.length === 0) return;
+    for (const pendingMail of pendingMails) {
       if (isStopped()) return;
       const today = context.clock.today();
-      const rule = firm.get("agentRules", firing.agentRuleId);
-      const record = rule && findWatchedRecord(firm, rule, firing, today);
+      const rule = firm.get("agentRules", pendingMail.agentRuleId);
+      const record = rule && findWatchedRecord(firm, rule, pendingMail, today);
       // Since it was triggered, the agent may have been deleted, switched off, or changed to watch for another event.
-      const isObsolete = !rule?.since || firing.at < rule.since || isModuleDisabled(firm, rule);
-      if (isObsolete || !record || !isStillRelevant(firm, rule, firing, today)) cancelFiring(firm, firing);
-      else if (!(await sendFiring(context, firm, { firing, rule, record }, { pausedMailboxes, isStopped })))
-        postponedIds.add(firing.id);
-      // There may be thousands of firings, so let the server answer requests in between.
+      const isObsolete = !rule?.since || pendingMail.at < rule.since || isModuleDisabled(firm, rule);
+      if (isObsolete || !record || !isStillRelevant(firm, rule, pendingMail, today))
+        cancelPendingMail(firm, pendingMail);
+      else if (
+        !(await sendPendingMail(context, firm, { pendingMail, rule, record }, { pausedMailboxes, isStopped }))
+      )
+        postponedIds.add(pendingMail.id);
+      // There may be thousands of mails, so let the server answer requests in between.
       await setImmediate();
     }
   }
 }
 
-interface FiringDetails {
-  firing: Firing;
+interface PendingMailDetails {
+  pendingMail: PendingAgentMail;
   rule: AgentRuleRecord;
   record: WatchedRecord;
 }
@@ -125,13 +128,13 @@ function findSender(firm: UnrestrictedFirm, { savedById: userId }: AgentRuleReco
 }
 
 /** Sends an agent's mail to each recipient. Returns false if some mails must be tried again later. */
-async function sendFiring(
+async function sendPendingMail(
   context: ServerContext,
   firm: UnrestrictedFirm,
-  details: FiringDetails,
+  details: PendingMailDetails,
   { pausedMailboxes, isStopped }: SendingState,
 ): Promise<boolean> {
-  const { firing, rule, record } = details;
+  const { pendingMail, rule, record } = details;
   const { subject, body } = rule;
   if (!subject?.trim() || !body?.trim()) {
     saveProgress(firm, details, { told: [], problems: ["This agent has no message yet."], isDone: true });
@@ -144,10 +147,10 @@ async function sendFiring(
     firmName,
     savedById: rule.savedById,
     record,
-    firing,
+    pendingMail,
   });
-  const ageMs = Date.parse(context.clock.now()) - Date.parse(firing.at);
-  let { told } = firing;
+  const ageMs = Date.parse(context.clock.now()) - Date.parse(pendingMail.at);
+  let { told } = pendingMail;
   const unsentMails: MailNotSentError[] = [];
   for (const { name, address } of recipients) {
     if (told.some((previous) => previous.address === address)) continue;
@@ -158,7 +161,7 @@ async function sendFiring(
     const mail = { to: [address], subject: fillText(subject), text: fillText(body) };
     const refusal = await sendMail(context, firm, pausedMailboxes, findSender(firm, rule), mail);
     // Only reminders have an `occasion`. They are tried again each morning until they are outdated.
-    if (refusal instanceof MailNotSentError && (firing.occasion || canRetrySoon(refusal, ageMs))) {
+    if (refusal instanceof MailNotSentError && (pendingMail.occasion || canRetrySoon(refusal, ageMs))) {
       unsentMails.push(refusal);
       continue;
     }
@@ -188,15 +191,16 @@ function toRefusal(error: unknown): Refusal {
   return new Refusal("server_error", "An unexpected error occurred.");
 }
 
-interface Progress extends Pick<Firing, "told" | "isResting"> {
+/** `told` lists the addresses to which the mail was sent. `isResting` postpones all others to the next morning. */
+interface Progress extends Pick<PendingAgentMail, "told" | "isResting"> {
   problems: readonly string[];
   isDone?: boolean;
 }
 
-/** Updates the entry in the agents' history, and deletes the firing once it is done. */
+/** Updates the entry in the agents' history, and deletes the pending mail once it was sent to all recipients. */
 function saveProgress(
   firm: UnrestrictedFirm,
-  { firing, rule, record }: FiringDetails,
+  { pendingMail, rule, record }: PendingMailDetails,
   { told, problems: otherProblems, isDone = false, isResting = false }: Progress,
 ): void {
   const recipientCount = told.filter(({ problem }) => !problem).length;
@@ -205,11 +209,11 @@ function saveProgress(
   let status: FireLogRecord["status"] = problems.length > 0 ? "partial" : "success";
   if (recipientCount === 0) status = isDone && told.length === 0 ? "skipped" : "failed";
   const entry = {
-    id: firing.id,
+    id: pendingMail.id,
     agentRuleId: rule.id,
     clientId: record.clientId,
     module: rule.module,
-    triggerEvent: firing.triggerEvent,
+    triggerEvent: pendingMail.triggerEvent,
     entityLabel: record.name,
     recipientCount,
     status,
@@ -217,21 +221,23 @@ function saveProgress(
     channel: "email" as const,
     ruleLabel: ruleName(rule),
     recipientLabel: recipientLabels(rule.recipientRoles),
-    createdAt: firing.at,
-    // An occasion in the history prevents a second reminder, so it's only stored once a mail was sent or none is left.
-    ...(firing.occasion && (isDone || told.length > 0) && { occasion: firing.occasion }),
+    createdAt: pendingMail.at,
+    // An entry with this `occasion` prevents a second reminder. So the field is left out while no recipient has got the
+    // mail and it will be tried again.
+    ...(pendingMail.occasion && (isDone || told.length > 0) && { occasion: pendingMail.occasion }),
   };
   firm.runInTransaction(() => {
     if (!isDeepStrictEqual(firm.get("agentFireLog", entry.id), entry)) firm.write("agentFireLog", entry);
-    if (isDone) firm.deletePermanently("agentFirings", firing.id);
-    else firm.write("agentFirings", { ...firing, told, isResting });
+    if (isDone) firm.deletePermanently("agentFirings", pendingMail.id);
+    else firm.write("agentFirings", { ...pendingMail, told, isResting });
   });
 }
 
 /**
- * Deletes a firing that isn't needed any more. Its entry in the history stays, but no longer says that a mail waits.
+ * Deletes a pending mail that isn't needed any more. Its entry in the history stays, but no longer says that the mail
+ * waits.
  */
-function cancelFiring(firm: UnrestrictedFirm, { id }: Firing): void {
+function cancelPendingMail(firm: UnrestrictedFirm, { id }: PendingAgentMail): void {
   firm.runInTransaction(() => {
     const entry = firm.get("agentFireLog", id);
     const errorMessage = entry?.errorMessage?.replaceAll(WAITING_NOTE, "");
