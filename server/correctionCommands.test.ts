@@ -11,7 +11,7 @@ test("while the server is stopped, commands change a staff member's e-mail addre
   const runCommand = (...command: string[]) => runCorrectionCommand({ ...settings, port: 1 }, clock, command);
   expect(runCommand("--demo")).toBeUndefined();
   expect(() => runCommand("--addres", asha.email, bina.email)).toThrow("--address");
-  expect(() => runCommand("--firm", "Rao & Co", "Rao & Co.")).toThrow("Another Kavlo server works in");
+  expect(() => runCommand("--firm", "Rao & Co", "Rao & Co.")).toThrow("Another Kavlo server is using");
   const { accessToken } = await server.signIn(asha.email);
   // A code that was sent to the lost mailbox mustn't work any more after the correction.
   const device = { deviceId: DEVICE_ID };
@@ -22,13 +22,13 @@ test("while the server is stopped, commands change a staff member's e-mail addre
   await server.restart(async () => {
     await expect(server.callAs(accessToken)("auth.me", {})).rejects.toThrow("fetch failed");
     expect(() => runCommand("--address", "nobody@rao.example", "asha@new.example")).toThrow(
-      "Nobody signs in",
+      "No user signs in",
     );
-    expect(() => runCommand("--address", asha.email, bina.email)).toThrow("Somebody else signs in");
+    expect(() => runCommand("--address", asha.email, bina.email)).toThrow("Another user already signs in");
     expect(() => runCommand("--address", asha.email)).toThrow("the new one");
     expect(() => runCommand("--firm", "Rao & Co", "Rao", "LLP")).toThrow("in quotes");
     expect(() => runCommand("--firm", "Rao", "Rao & Co.")).toThrow(
-      'No firm is called "Rao". There are "Rao & Co".',
+      'No firm is called "Rao". These are all firms: "Rao & Co".',
     );
     expect(runCommand("--address", asha.email, "Asha@New.example")).toContain("asha@new.example");
     expect(runCommand("--firm", "Rao & Co", "Rao & Co.")).toContain("Rao & Co.");

@@ -14,16 +14,16 @@ interface CorrectionContext {
 /** For a user who has lost access to their mailbox, where their sign-in codes are sent. Ends all their sessions. */
 function changeStaffEmail({ store, clock }: CorrectionContext, oldEmail: string, newEmail: string): string {
   const [oldAddress, newAddress] = [normalizeEmail(oldEmail), normalizeEmail(newEmail)];
-  if (!/^\S+@\S+$/.test(newAddress)) throw new Error(`"${newEmail}" is no e-mail address.`);
+  if (!/^\S+@\S+$/.test(newAddress)) throw new Error(`"${newEmail}" isn't an e-mail address.`);
   const members = store.findInAllFirms("staff", { email: oldAddress }).filter(canSignIn);
-  if (members.length === 0) throw new Error(`Nobody signs in with ${oldAddress}.`);
+  if (members.length === 0) throw new Error(`No user signs in with ${oldAddress}.`);
   const isAddressInFirm = members.some(({ firmId }) =>
     store.findInAllFirms("staff", { email: newAddress }).some((other) => other.firmId === firmId),
   );
   if (isAddressInFirm || findVerifiedAccount({ store }, newAddress))
-    throw new Error(`Somebody else signs in with ${newAddress}.`);
+    throw new Error(`Another user already signs in with ${newAddress}.`);
   for (const { id, firmId, displayName } of members) {
-    const summary = `gave ${displayName} the address ${newAddress} in place of ${oldAddress}`;
+    const summary = `changed the e-mail address of ${displayName} from ${oldAddress} to ${newAddress}`;
     store.firm(firmId, { id: null, now: clock.now }).edit("staff", id, { email: newAddress }, { summary });
     endUserSessions({ store }, id);
   }
@@ -37,7 +37,7 @@ function renameFirm({ store }: CorrectionContext, oldName: string, newName: stri
   if (firms.length !== 1) {
     const names = store.server.list("firms").map((firm) => `"${firm.name}"`);
     throw new Error(
-      `${firms.length === 0 ? "No firm is" : "Several firms are"} called "${oldName}". There are ${names.join(", ") || "none"}.`,
+      `${firms.length === 0 ? "No firm is" : "Several firms are"} called "${oldName}". These are all firms: ${names.join(", ") || "none"}.`,
     );
   }
   store.server.write("firms", { ...firms[0], name });

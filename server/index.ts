@@ -38,7 +38,7 @@ const start = async () => {
 const server = await start().catch((error) => {
   if (error.code === "EADDRINUSE")
     console.error(
-      `Port ${settings.port} is in use, perhaps by another Kavlo. Choose another one with KAVLO_PORT.`,
+      `Port ${settings.port} is in use, perhaps by another Kavlo server. Set KAVLO_PORT to use another port.`,
     );
   else if (error instanceof StartupError) console.error(error.message);
   else throw error;
@@ -58,7 +58,7 @@ if (!settings.mailRelay) {
 }
 if (!settings.platformAdministrator)
   printLine(
-    "Nobody can approve new firms. Set KAVLO_PLATFORM_ADMINISTRATOR to the e-mail address of the person who shall approve them.",
+    "New firms can't be approved yet. Set KAVLO_PLATFORM_ADMINISTRATOR to the e-mail address of the person who approves them.",
   );
 
 if (demoMailServer) {

@@ -175,7 +175,7 @@ test("a message that is sent again because the answer got lost arrives only once
     .getByRole("navigation", { name: "Workspace" })
     .getByRole("button", { name: "Home" })
     .press("Enter");
-  await page.getByText("It waits in the chat with Kiran Desai.").waitFor();
+  await page.getByText("You can still send the recording in the chat with Kiran Desai.").waitFor();
   await chatButton(page).press("Enter");
   await expect.poll(() => unsentVoiceMessages.getByRole("listitem").count()).toBe(2);
   await conversationRow(page, "Nisha Kulkarni").press("Enter");
@@ -204,7 +204,7 @@ test("a text that is too long for one message stays in the field, and an emoji i
   await conversationRow(page, "Nisha Kulkarni").press("Enter");
   await messageField(page).fill(text);
   await messageField(page).press("Enter");
-  await page.getByText("It has 4,799 characters, and 4,000 fit in.").waitFor();
+  await page.getByText("It has 4,799 characters. The limit is 4,000.").waitFor();
   await conversationRow(page, "Kiran Desai").press("Enter");
   await conversationRow(page, "Nisha Kulkarni").press("Enter");
   await page.getByTitle("Add an emoji").press("Enter");
@@ -294,7 +294,7 @@ test("a client's service request in the client group becomes one task", async ()
   await create(ashaApp.page);
   await nishaApp.page.getByText("Task created — see below.").waitFor();
   await create(nishaApp.page);
-  await nishaApp.page.getByText("This request already has its task").waitFor();
+  await nishaApp.page.getByText("A task was already created for this request").waitFor();
   await nishaApp.page.keyboard.press("Escape");
   const { items: tasks } = await call("tasks.list", { clientId });
   expect(tasks.map(({ name, assigneeIds }) => [name, assigneeIds])).toEqual([

@@ -46,7 +46,7 @@ test("a new group shows its clients' overdue tasks, and its clients can't be add
   expect(await findAccessibilityProblems(page)).toEqual([]);
   // Meanwhile, another user adds one of these clients to another group.
   const otherGroup = await firm.call("clientGroups.create", { name: "Others", clientIds: [silkExports.id] });
-  const takenRow = page.getByRole("row", { name: "Is in another group by now" });
+  const takenRow = page.getByRole("row", { name: "Already in another group" });
   await takenRow.getByText("Silk Exports").waitFor();
   await button("Create Group").click();
   await page.getByText("Silk Exports belongs to the group Others.").waitFor();

@@ -51,11 +51,11 @@ test("if another user has changed the same field, the user sees the other value 
   await page.getByLabel("City").fill("Surat");
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Society" });
   await button("Save").click();
-  await waitForText("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “Aarohan Society”. Save again to keep your value.");
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Sabha", city: "Nashik" });
   await button("Save").click();
-  await waitForText("A colleague has saved “Aarohan Sabha” here meanwhile. Save again to keep yours.");
-  await waitForText("A colleague has saved “Nashik” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “Aarohan Sabha”. Save again to keep your value.");
+  await waitForText("A colleague has changed this to “Nashik”. Save again to keep your value.");
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
@@ -68,7 +68,7 @@ test("if another user has changed the same field, the user sees the other value 
     await button("Verify").click();
     await firm.call("clients.update", { id: aarohan.id, gstin: "27AAPFU0939F1ZV" });
     await button("Save").click();
-    await waitForText("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
+    await waitForText("A colleague has changed this to “27AAPFU0939F1ZV”. Save again to keep your value.");
     await button("Save").click();
     await page.getByRole("dialog").waitFor({ state: "detached" });
     expect((await firm.call("clients.get", { id: aarohan.id })).gstin).toBe("29AAGCB7383J1Z4");

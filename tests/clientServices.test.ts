@@ -61,7 +61,7 @@ test("a recurring service is enabled from a chosen month, which can be changed l
   const june = { clientId, serviceId: id, enabled: true, activeFrom: "2026-06" };
   await firm.call("clientServiceEnrollments.toggle", june);
   await button("Save").click();
-  await page.getByText("A colleague has changed this meanwhile.").waitFor();
+  await page.getByText("A colleague has changed this since you opened it.").waitFor();
   await button("Save").click();
   await button("Apr 2026").waitFor();
   expect(await getEnabledServices()).toEqual(["TDS Payment 2026-04-01"]);

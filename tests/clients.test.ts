@@ -82,7 +82,7 @@ test("a verified GSTIN fills in the form, and a client without a client ID gets 
   await button(page, "Add client").click();
   await page.getByLabel("GSTIN").fill("27AAPFU0939F1ZV");
   await button(page, "Verify").click();
-  await page.getByText("The GST database knows no registration 27AAPFU0939F1ZV.").waitFor();
+  await page.getByText("The GST database has no registration for 27AAPFU0939F1ZV.").waitFor();
   expect(await page.getByLabel("Legal Name").inputValue()).toBe("");
 
   await page.getByLabel("Business PAN").fill("");

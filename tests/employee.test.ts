@@ -71,7 +71,7 @@ test("the owner sets their own designation, and is asked first if another user h
     await button("Save Changes").click();
   };
   await save();
-  await waitForText("A colleague has saved “Manager” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “Manager”. Save again to keep your value.");
   await save();
   await waitForText("Employee updated");
   await page.getByText("EMP-").first().waitFor();
@@ -195,5 +195,5 @@ test("deleting a staff member whom the user's right doesn't cover fails with an 
   await button("More actions", leadPage).click();
   await leadPage.getByRole("menuitem", { name: "Delete" }).click();
   await button("Delete", leadPage).click();
-  await waitForText("This person isn't among those who report to you.", leadPage);
+  await waitForText("This person doesn't report to you.", leadPage);
 });

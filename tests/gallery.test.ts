@@ -401,7 +401,7 @@ test("a file that is too large doesn't replace the existing one", async () => {
   await button("Choose file").click();
   await slot.getByText("Engagement letter signed").waitFor();
   await slot.getByRole("button", { name: "Replace" }).click();
-  await slot.getByText("8 MB is the most").waitFor();
+  await slot.getByText("The limit is 8 MB").waitFor();
   await slot.getByRole("button", { name: "Remove" }).click();
   await slot.getByText("No file yet").waitFor();
 });

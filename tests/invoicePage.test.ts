@@ -138,7 +138,9 @@ test("an invoice can be viewed, downloaded as a PDF and sent by email", async ()
   await page.getByRole("document").locator("canvas").first().waitFor();
   await button("Download").click();
   await waitForText("PDF downloaded");
-  await waitForText(`${invoice.documentNumber} is issued now, as if it had been mailed.`);
+  await waitForText(
+    `Downloading the PDF also issues the invoice, so ${invoice.documentNumber} isn't a draft any more.`,
+  );
   const file = readFileSync(join(dataFolder, "downloads", `${invoice.documentNumber}.pdf`), "latin1");
   expect(file).toMatch(/^%PDF/);
   await button("Close").click();

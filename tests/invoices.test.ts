@@ -94,7 +94,7 @@ test("editing an invoice can clear its note, keeps another user's new line, and 
   const [serviceLine] = lineItems;
   await call("invoices.update", { id, lineItems: [{ ...serviceLine, price: 1400 }, feeLine] });
   await button("Save").click();
-  const conflictMessage = page.getByRole("alert").getByText("A colleague has saved “1400” here meanwhile.");
+  const conflictMessage = page.getByRole("alert").getByText("A colleague has changed this to “1400”.");
   await conflictMessage.first().waitFor();
   expect(await line(1).getByLabel("Price").getAttribute("aria-invalid")).toBe("true");
   expect(await line(2).getByLabel("Description").inputValue()).toBe("Filing fee");
@@ -118,7 +118,10 @@ test("a user who edits a draft is warned if the invoice has been issued since th
   await page.getByLabel("Note").fill("Thanks");
   await call("invoices.update", { id, status: "sent" });
   await button("Save").click();
-  await page.getByText(`${documentNumber} is no draft any more: the client has it`).first().waitFor();
+  await page
+    .getByText(`${documentNumber} isn't a draft any more, because it was sent or paid.`)
+    .first()
+    .waitFor();
   expect((await getInvoice()).note).toBeFalsy();
   await button("Save").click();
   await button("More").waitFor();
@@ -139,7 +142,7 @@ test("a payment that another user has just recorded can't be recorded again", as
     paymentDate: "2026-08-10",
   } as const;
   await call("payments.record", { ...payment, allocations: [{ invoiceId: id, amountApplied: balance }] });
-  await page.getByText("Paid or withdrawn meanwhile").waitFor();
+  await page.getByText("Nothing is due for this invoice any more.").waitFor();
   expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save Payment").click();
   await page.getByText(`Only ₹0 is due for ${documentNumber}.`).first().waitFor();

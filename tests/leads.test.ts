@@ -92,7 +92,7 @@ test("a lost lead can be reopened, and can only be converted to a client once", 
   await page.getByText("Periyar Valley Foods was added to your client list.").waitFor();
   await page.getByText("CL-0001").first().waitFor();
   await button(colleaguePage, "Save").click();
-  await colleaguePage.getByText("Periyar Valley Foods has become a client already.").waitFor();
+  await colleaguePage.getByText("Periyar Valley Foods was already converted to a client.").waitFor();
 
   await button(page, "Back to Periyar Valley Foods").click();
   await page.getByText("Converted to Client", { exact: true }).waitFor();

@@ -80,7 +80,7 @@ test("an advance pays the next invoice that is issued, even if the mail server r
   await dialog.getByRole("textbox", { name: "Amount", exact: true }).fill("5000");
   await dialog.getByLabel("Payment Date").fill("2027-01-06");
   await button("Save Payment").click();
-  await page.getByText("This day is still to come.").first().waitFor();
+  await page.getByText("This day is in the future.").first().waitFor();
   await dialog.getByLabel("Payment Date").fill("2026-03-31");
   await button("Save Payment").click();
   await waitForText(
@@ -119,7 +119,9 @@ test("an issued invoice shows the client's old name until it is saved again, and
   await page.getByRole("document").locator("canvas").first().waitFor();
   await call("clients.update", { id: silk.id, city: "Nashik" });
   await button("Download").click();
-  await waitForText(`${documentNumber} is issued now, as if it had been mailed.`);
+  await waitForText(
+    `Downloading the PDF also issues the invoice, so ${documentNumber} isn't a draft any more.`,
+  );
   const file = readFileSync(join(dataFolder, "downloads", `${documentNumber}.pdf`));
   const pdfPage = await (await getDocument({ data: new Uint8Array(file) }).promise).getPage(1);
   expect(JSON.stringify((await pdfPage.getTextContent()).items)).toContain("Nashik");
@@ -131,7 +133,7 @@ test("an issued invoice shows the client's old name until it is saved again, and
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await page.getByLabel("Due Date").fill("2026-01-17");
   await button("Save").click();
-  await page.getByText("A document can't be due before its own date.").first().waitFor();
+  await page.getByText("The due date can't be before the date of the document.").first().waitFor();
   await page.getByLabel("Due Date").fill("2027-01-05");
   await button("Save").click();
   await waitForSheetText("Silk & Sons");

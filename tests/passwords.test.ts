@@ -151,7 +151,7 @@ test("a portal can't be deleted while passwords use it, and the settings show ho
   await page.getByText("Password Manager (7)").waitFor();
   await button("Actions for Customs").click();
   await page.getByRole("menuitem", { name: "Delete" }).click();
-  await page.getByText("1 password uses Customs.").waitFor();
+  await page.getByText("Customs can't be deleted, because 1 password uses it.").waitFor();
   expect(await button("Actions for TRACES").count()).toBe(0);
   expect(await findAccessibilityProblems(page)).toEqual([]);
 

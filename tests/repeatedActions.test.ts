@@ -480,7 +480,7 @@ test("after an answer got lost, the user's own saved value causes no conflict, b
   await waitForText("Silk Road");
   await name.fill("Silk Mahal & Sons");
   await button("Save").click();
-  await waitForText("A colleague has saved “Silk Road” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “Silk Road”. Save again to keep your value.");
 });
 
 test("after a user discards unsaved text and signs out, the email field has the focus", async () => {

@@ -98,7 +98,7 @@ test("a recurring template creates an invoice on its date or immediately, and it
   const fee = { description: "Filing fee", price: 600 };
   await firm.call("recurringInvoiceTemplates.update", { id, lineItemsTemplate: [...lineItemsTemplate, fee] });
   await button("Save Template").click();
-  await waitForText("Today's invoice is a draft already. The next one comes on 05 Feb 2027.");
+  await waitForText("Today's invoice was created as a draft. The next one will be created on 05 Feb 2027.");
   await expect.poll(getStoredTemplate).toMatchObject({
     nextRunDate: "2027-02-05",
     lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }, fee],

@@ -155,9 +155,9 @@ test("two users can change different fields of one entry, and see a conflict if 
   await firm.call("secretarial.records.update", { ...latest, data: { ...latest.data, amount: "7500000" } });
   await button("Save changes").click();
   await waitForText(
-    "A colleague has changed the same fields. Compare the values, and save again to keep yours.",
+    "A colleague has changed the same fields. Compare the values, and save again to keep your values.",
   );
-  await waitForText("A colleague has saved “75,00,000” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “75,00,000”. Save again to keep your value.");
   expect(await field("Amount secured (₹)").inputValue()).toBe("3000000");
   expect(await findAccessibilityProblems(page)).toEqual([]);
   await button("Save changes").click();
@@ -281,7 +281,7 @@ test("unsaved text of an entry stays on the screen if the user loses the right t
     await setGrants(...actions);
     // When the window gets the focus, its data is loaded again.
     await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-    const reason = actions.length ? "You may only read this now." : "This company was deleted";
+    const reason = actions.length ? "You can't change this any more." : "This company was deleted";
     await waitForText(
       new RegExp(`^${reason}.* What you typed can't be saved any more, but you can still copy it\\.$`),
     );

@@ -123,7 +123,7 @@ test("a certificate that was split has no shares left for a transfer", async () 
   await waitForText("Certificate no. 19 is not in the Share Certificates register.");
   expect(await field("Number of securities").inputValue()).toBe("");
   await field("Certificate no. of shares transferred").fill("2");
-  await waitForText("Certificate 2 had no shares left: other entries had taken them.");
+  await waitForText("Certificate 2 had no shares left, because other entries had already used them.");
   expect(await field("Number of securities").inputValue()).toBe("");
   await button("Cancel").click();
 });
@@ -139,7 +139,7 @@ test("correcting the certificate number clears the values that it had filled in,
   const theirs = { ...data, consid: "7", approvalDate: "2024-04-01" };
   await firm.call("secretarial.records.update", { id, version, data: theirs });
   await dialog.getByRole("button", { name: "Save changes" }).click();
-  await waitForText("A colleague has saved “7” here meanwhile. Save again to keep yours.");
+  await waitForText("A colleague has changed this to “7”. Save again to keep your value.");
   await field("Certificate no. of shares transferred").fill("19");
   await expectFieldValue("Number of securities").toBe("");
   expect(await field("Consideration per security (₹)").inputValue()).toBe("5");

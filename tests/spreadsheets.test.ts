@@ -154,6 +154,6 @@ test("cancelling a file dialog writes no file, and errors explain what is wrong 
   await answerNextDialog([join(dataFolder, "missing", "none.xlsx")]);
   await expect(save()).rejects.toThrow("This folder doesn't exist any more.");
   await expect(importFile("old.xls", "no workbook")).rejects.toThrow(
-    /^page.evaluate: Error: This is no Excel workbook/,
+    /^page.evaluate: Error: This isn't an Excel workbook/,
   );
 });

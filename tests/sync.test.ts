@@ -56,7 +56,7 @@ test("if SQLite can't be loaded, the app works without its local store", async (
   const { email } = await server.openFirm("Shah & Co.", "meera@shah.example");
   await signIn(page, server, email);
   const answer = await page.evaluate(() => window.api.sync("probe.list"));
-  expect(answer).toMatchObject({ error: { message: "This computer can't keep a local store." } });
+  expect(answer).toMatchObject({ error: { message: "The local store can't be opened on this computer." } });
   await signOut(page);
   await page.getByLabel("Work email").waitFor();
 });

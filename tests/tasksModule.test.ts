@@ -90,7 +90,7 @@ test("the task for a period can only be added once, and an error keeps the selec
   expect(await dialog.getByLabel("Select Period").innerText()).toBe("Jul 2026");
   // This client has no monthly service, so the selected period isn't valid any more.
   await selectOption("Client", "Bhandari Foods · CL-0003");
-  await dialog.getByText("This client takes no monthly service.").waitFor();
+  await dialog.getByText("This client has no monthly service.").waitFor();
   expect(await button("Submit").isDisabled()).toBe(true);
   await button("Close").click();
 });

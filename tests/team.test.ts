@@ -104,7 +104,7 @@ test("staff members are imported except for a row with an invalid date, and an e
   await button("Import").click();
   await chooseImportFile(file);
   await page
-    .getByText('The first row must hold the headings, but has no "First Name" or "Email ID".')
+    .getByText('The first row must contain the column headings, but has no "First Name" or "Email ID".')
     .waitFor();
   await writeFile(file, lines.join("\r\n"));
   await button("Choose a different file").click();

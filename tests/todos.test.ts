@@ -82,10 +82,10 @@ test("completing a recurring to-do creates the next one, and the focus moves to 
   await page.getByLabel("Enable recurrence").click();
   await page.getByText("(31 Aug 2026)").waitFor();
   await page.getByText("After N").click();
-  await page.getByLabel("How many in all").fill("");
-  await page.getByLabel("How many in all").blur();
-  expect(await page.getByLabel("How many in all").inputValue()).toBe("1");
-  await page.getByLabel("How many in all").fill("2");
+  await page.getByLabel("Total number of to-dos").fill("");
+  await page.getByLabel("Total number of to-dos").blur();
+  expect(await page.getByLabel("Total number of to-dos").inputValue()).toBe("1");
+  await page.getByLabel("Total number of to-dos").fill("2");
   await button(page, "Add To-Do").click();
   await todoRows(page).getByText("Recurring").waitFor();
   await owner.call("todos.create", { title: "Order letterheads", dueDate: "2026-09-15", tag: "paper" });

@@ -97,7 +97,7 @@ test("a conflict in the leave policy shows the other user's value, and takes ove
   await owner.call("settings.set", { scope: "tenant", key: "leave_policy", value: colleaguesPolicy });
   await button("Save Changes").click();
   await page
-    .getByText("A colleague has saved “5” here meanwhile. Save again to keep yours.")
+    .getByText("A colleague has changed this to “5”. Save again to keep your value.")
     .first()
     .waitFor();
   expect(await getSetting("leave_policy")).toEqual(colleaguesPolicy);

@@ -27,7 +27,7 @@ const SLOW_FAILURE_MS = 5000;
 const MAX_RETRY_MS = 2 * 24 * 60 * 60 * 1000;
 const MAX_WAIT_FOR_PASSWORD_MS = 7 * 24 * 60 * 60 * 1000;
 
-const WAITING_NOTE = " This mail still waits.";
+const WAITING_NOTE = " Kavlo will try to send this mail again.";
 
 /**
  * Mailboxes from which nothing is sent for now, with the reason. The key is the mailbox's encrypted password, so that a
@@ -205,7 +205,8 @@ function saveProgress(
 ): void {
   const recipientCount = told.filter(({ problem }) => !problem).length;
   const problems = [...new Set([...otherProblems, ...told.flatMap(({ problem }) => problem ?? [])])];
-  if (isDone && told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
+  if (isDone && told.length === 0 && problems.length === 0)
+    problems.push("No mail was sent, because there was no recipient.");
   let status: FireLogRecord["status"] = problems.length > 0 ? "partial" : "success";
   if (recipientCount === 0) status = isDone && told.length === 0 ? "skipped" : "failed";
   const entry = {

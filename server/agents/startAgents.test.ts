@@ -136,7 +136,7 @@ test("agents are triggered when a staff member is removed from a task or mention
     "Audit",
     "skipped",
     0,
-    "There is nobody to write to.",
+    "No mail was sent, because there was no recipient.",
   ]);
 });
 
@@ -165,7 +165,12 @@ test("assignees get no mails about a task that was added for a past period", asy
   await expectHistory(...creationEntries);
   await callLater("tasks.updateStatus", { id, status: "Completed" });
   await restartAfterDays(1);
-  await expectHistory(...creationEntries, [olderTask.name, "skipped", 0, "There is nobody to write to."]);
+  await expectHistory(...creationEntries, [
+    olderTask.name,
+    "skipped",
+    0,
+    "No mail was sent, because there was no recipient.",
+  ]);
 });
 
 test("the history shows why an agent couldn't send a mail", async () => {
@@ -256,7 +261,7 @@ test("an agent sends from its owner's mailbox, and mails that can't be sent now 
 
   // Mails wait for the new password. More attempts with the old one could lock the account.
   mail.state.createMailbox(emailAddress, "anotherpassword1");
-  const refused = expect.stringMatching(/doesn't let .* still waits/);
+  const refused = expect.stringMatching(/refused the password .* will try to send this mail again/);
   for (const name of ["Two", "Three"]) {
     await restartAfterDays(0);
     await createTask(name);
@@ -343,7 +348,9 @@ test("the history still shows mails that were sent before their task was deleted
   await publishAgent("task.created", ["client", "assignee"]);
   mail.state.errorReplies.set(`RCPT TO:<${bina.email}`, "451 4.7.1 Come back later");
   const { id } = await createTask("Audit");
-  await expect.poll(readHistory).toEqual([["Audit", "partial", 1, expect.stringContaining("still waits")]]);
+  await expect
+    .poll(readHistory)
+    .toEqual([["Audit", "partial", 1, expect.stringContaining("will try to send this mail again")]]);
   await call("tasks.delete", { id });
   await restartAfterDays(0);
   await expectHistory([
@@ -414,7 +421,7 @@ test("a user who can't see all tasks can read task agents and switch them off, b
       ...{ module, triggerEvent: "dsc.expiringSoon", channel: "email", timing: "immediate" },
       recipientRoles: ["assignee"],
     });
-  expect((await listRules()).whyReadOnly).toContain("Only users who may see all tasks");
+  expect((await listRules()).whyReadOnly).toContain("Only users who can see all tasks");
   for (const change of [
     () => add("task"),
     () => bina.call("agentRules.update", { id, recipientRoles: ["creator"] }),
@@ -465,9 +472,14 @@ test("a postponed reminder is cancelled once the record doesn't need it any more
   await restartAfterDays(1);
   await expect
     .poll(readHistory)
-    .toEqual([["Trade licence", "failed", 0, expect.stringContaining("still waits")]]);
+    .toEqual([["Trade licence", "failed", 0, expect.stringContaining("will try to send this mail again")]]);
   mail.state.errorReplies.clear();
   await call("licenses.update", { id, expiryDate: dayAfter(expiryDate, 400) });
   await restartAfterDays(1);
-  await expectHistory(["Trade licence", "failed", 0, expect.not.stringContaining("still waits")]);
+  await expectHistory([
+    "Trade licence",
+    "failed",
+    0,
+    expect.not.stringContaining("will try to send this mail again"),
+  ]);
 });

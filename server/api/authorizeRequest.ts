@@ -45,20 +45,24 @@ export function authorizeRequest(
   const caller = authenticator.findCaller(headers.authorization);
   if (!caller) throw new NotSignedInError();
   if (handler.right === "portal") {
-    if (!("clients" in caller)) throw new Refusal("forbidden", "Only clients do this, in their portal.");
+    if (!("clients" in caller))
+      throw new Refusal("forbidden", "Only clients can do this, in the client portal.");
     return authorizePortalRequest(context, caller, handler);
   }
   if ("clients" in caller) throw new Refusal("forbidden", "This isn't part of the client portal.");
   if (handler.right === "signedIn") return { run: (input) => handler.run({ ...context, ...caller }, input) };
   if (handler.right === "platform") {
     if (!("administrator" in caller))
-      throw new Refusal("forbidden", "Only a platform administrator may do this.");
+      throw new Refusal("forbidden", "Only a platform administrator can do this.");
     return { run: (input) => handler.run({ ...context, ...caller }, input) };
   }
 
   const { right, run } = handler;
   if ("administrator" in caller)
-    throw new Refusal("forbidden", "A platform administrator belongs to no firm.");
+    throw new Refusal(
+      "forbidden",
+      "Platform administrators can't do this, because they aren't members of a firm.",
+    );
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
   let scope: RoleGrantScope | undefined = "own";

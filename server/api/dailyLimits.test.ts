@@ -70,7 +70,9 @@ test("limits how many recipients a firm can write to in a day: mails of agents w
       .firm(user.tenantId!, { id: null, now: server.context.clock.now })
       .list("agentFireLog")
       .map(({ recipientCount, errorMessage }) => [recipientCount, errorMessage]);
-  await expect.poll(listSentMails).toEqual([[0, expect.stringContaining("This mail still waits.")]]);
+  await expect
+    .poll(listSentMails)
+    .toEqual([[0, expect.stringContaining("Kavlo will try to send this mail again.")]]);
   await server.signIn(email);
   // Until after midnight, when the limit starts again.
   server.advanceClock(DAY_SECONDS - 3600);

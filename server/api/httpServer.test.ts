@@ -16,11 +16,17 @@ test("explains what was wrong with any invalid request", async () => {
   const cases = [
     ["GET", "/v1/nothing", "", 404, "The server doesn't know this address."],
     ["GET", "/v1/%ff", "", 400, "The server couldn't read the request."],
-    ["GET", `/v1/clients?cursor=${invalidCursor}`, "", 400, "This list can't be continued."],
+    ["GET", `/v1/clients?cursor=${invalidCursor}`, "", 400, "The rest of this list can't be loaded."],
     ["POST", "/v1/clients", '{"businessName"', 400, "The server couldn't read the request."],
-    ["POST", "/v1/todos", `{"assigneeIds":[${"{},".repeat(300_000)}{}]}`, 400, "more than the server takes"],
+    ["POST", "/v1/todos", `{"assigneeIds":[${"{},".repeat(300_000)}{}]}`, 400, "too large to send at once"],
     // The server answers before it has received the whole body.
-    ["POST", "/v1/clients", "x".repeat(30 * MB), 400, "This is more than the server takes at once."],
+    [
+      "POST",
+      "/v1/clients",
+      "x".repeat(30 * MB),
+      400,
+      "This is too large to send at once. Split it into smaller parts.",
+    ],
   ] as const;
   for (const [method, path, body, status, sentence] of cases) {
     const sent = request(server.address + path, {

@@ -45,10 +45,10 @@ const SHUTDOWN_CHANGES_TIMEOUT_MS = 5000;
 /** The input of these operations isn't stored, so it doesn't count towards the daily storage limits. */
 const NOT_STORED_OPERATIONS = new Set<OperationId>(["emailMessages.send", "secretarial.reportPdf"]);
 
-const TOO_LARGE_MESSAGE = "This is more than the server takes at once.";
+const TOO_LARGE_MESSAGE = "This is too large to send at once. Split it into smaller parts.";
 
 const DISK_FULL_MESSAGE =
-  "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
+  "Nothing was saved, because the disk of Kavlo's server is full. Ask the person who manages the server to free some space.";
 
 const HTTP_STATUS: Record<RpcError["code"], number> = {
   // 401 is only for invalid access tokens, because the app then requests a new token.

@@ -60,7 +60,7 @@ test("sends a mail only once, even if the request is repeated while the first on
   const other = randomUUID();
   sendMail(other);
   await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2));
-  expect(await sendMail(other, start())).toContain("can't tell whether it was done");
+  expect(await sendMail(other, start())).toContain("may or may not have been done");
   expect(run).toHaveBeenCalledTimes(2);
 });
 

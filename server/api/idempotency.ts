@@ -11,7 +11,7 @@ const STORED_SECONDS = 24 * 60 * 60;
 const SENDS_MAIL = /\.send(Email)?$/;
 
 const INTERRUPTED_MESSAGE =
-  "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
+  "The server was interrupted, so this may or may not have been done. Check the result before you try again.";
 
 /** The staff member or client's contact who sends a request. */
 export type RequestSender = Pick<StaffAccess, "id" | "firm"> & {

@@ -128,8 +128,8 @@ async function sendCode(
     `${firmName ? `${firmName}: enter` : "Enter"} ${code} to ${PURPOSE_TEXT[purpose]}. It works once, within ten minutes.`,
     to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
     linksToFirm &&
-      `Entering this code ties your address to ${firmName?.replace(/\.$/, "")}. Ignore it if you don't work there.`,
-    "If you didn't ask for it, nothing needs to be done.",
+      `By entering this code, you confirm that you work at ${firmName?.replace(/\.$/, "")}. If you don't work there, ignore this mail.`,
+    "If you didn't request this code, you can ignore this mail.",
   ];
   await sendServerMail({
     to: [to],
@@ -200,7 +200,7 @@ function checkRegistrationLimits(context: ServerContext, network: string | undef
   const { perNetwork, total } = MAX_REGISTRATIONS_PER_HOUR;
   const lastHour = [context.clock.secondsFromNow(-HOUR_SECONDS), context.clock.now()] as const;
   const registrations = context.store.server.list("signInCodes", { purpose: "register" }, lastHour);
-  const reason = "Too many firms were registered from where you are.";
+  const reason = "Too many firms were registered from your network.";
   const fromNetwork = registrations.filter((code) => network && code.network === network);
   checkRateLimit(context, fromNetwork, { maximum: perNetwork, seconds: HOUR_SECONDS, reason });
   checkRateLimit(context, registrations, { maximum: total, seconds: HOUR_SECONDS });
@@ -221,7 +221,7 @@ interface RateLimit {
 function checkRateLimit(
   { clock }: ServerContext,
   newestFirst: readonly SignInCode[],
-  { maximum, seconds, isShared, reason = "Too many codes were asked for." }: RateLimit,
+  { maximum, seconds, isShared, reason = "Too many codes were requested." }: RateLimit,
 ): void {
   const since = clock.secondsFromNow(-seconds);
   const now = clock.now();

@@ -71,7 +71,7 @@ test("contacts can change only their own clients' records, and the audit log nam
   expect(await submit(silk, silk)).toMatchObject({ received: true, clientDocumentName: "Sales.txt" });
   const { items } = await call("auditLog.listActivity", { q: "vikram desai (client)" });
   expect(items.map(({ actorName, summary }) => `${actorName} ${summary}`)).toEqual([
-    "Vikram Desai (client) handed in Silk House for the task Silk House",
+    "Vikram Desai (client) uploaded Silk House for the task Silk House",
     "Vikram Desai (client) added the document Sales.txt to Silk House",
   ]);
 });
@@ -122,7 +122,7 @@ test("disabling a tab or a contact's access takes effect immediately", async () 
   await expect(listDocumentNames(tapti)).rejects.toMatchObject({ status: 401 });
   await expect(
     server.callAs()("clientAuth.requestOtp", { email: address.email, deviceId: DEVICE_ID }),
-  ).rejects.toThrow("No client portal opens");
+  ).rejects.toThrow("no access to a client portal");
   // The old session doesn't work again when the contact gets access once more.
   await call("clientContacts.update", { id: contact.id, hasPortalAccess: true });
   await expect(listDocumentNames(silk)).rejects.toMatchObject({ status: 401 });

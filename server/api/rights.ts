@@ -130,7 +130,7 @@ export function checkModuleEnabled(firm: Firm, right: Right): void {
   if (READ_ACTIONS.has(action) || !listDisabledModules(firm).has(module)) return;
   throw new Refusal(
     "forbidden",
-    `Your firm has switched off ${MODULES[module].called}: what is there can be read, but not changed.`,
+    `Your firm has switched off ${MODULES[module].called}. You can see the existing records, but not change them.`,
   );
 }
 
@@ -156,7 +156,7 @@ export function resolveScope(firm: Firm, scope: RoleGrantScope, userId: string):
 
 /**
  * Refuses decisions of staff members about themselves. Only the firm's owner may make them, because no other member
- * ranks higher. `action` completes the sentence "Nobody …".
+ * ranks higher. `action` completes the sentence "You can't …".
  */
 export function checkNotDecidingForSelf(
   caller: StaffMember,
@@ -164,7 +164,7 @@ export function checkNotDecidingForSelf(
   action: string,
 ): void {
   if (caller.isOwner || caller.id !== memberId) return;
-  throw new Refusal("forbidden", `Nobody ${action}. Ask a colleague who may.`);
+  throw new Refusal("forbidden", `You can't ${action}. Ask a colleague who can do this.`);
 }
 
 interface RightsChange {
@@ -185,14 +185,17 @@ export function checkRightsChange(
   { firm, caller, rights }: StaffRequest,
   { staff, before, after }: RightsChange,
 ): void {
-  for (const { id } of staff) checkNotDecidingForSelf(caller, id, "changes his own rights");
+  for (const { id } of staff) checkNotDecidingForSelf(caller, id, "change your own rights");
   const isAdmin = createAdminCheck(firm);
   if (!isAdmin(caller) && staff.some(isAdmin)) {
-    throw new Refusal("forbidden", "Only an Admin may decide who is one, and what Admins may do.");
+    throw new Refusal(
+      "forbidden",
+      "Only an Admin can appoint or deactivate an Admin, or change an Admin's rights.",
+    );
   }
   for (const [right, scope] of after) {
     if (coversScope(before.get(right), scope)) continue;
-    if (!isGrantable(right)) throw new Refusal("validation_failed", `Nobody can be granted "${right}".`);
+    if (!isGrantable(right)) throw new Refusal("validation_failed", `The right "${right}" can't be granted.`);
     if (!coversScope(getGrantedScope(rights, right), scope)) {
       throw new Refusal(
         "forbidden",
@@ -209,7 +212,10 @@ export function checkRightsChange(
 export function checkHasSettingsManager(firm: Firm): void {
   const activeStaff = firm.unrestricted.list("staff").filter(canSignIn);
   if (activeStaff.some((member) => getGrantedScope(getStaffRights(firm, member), "settings:manage"))) return;
-  throw new Refusal("conflict", "Nobody would be left who can manage the firm's settings.");
+  throw new Refusal(
+    "conflict",
+    "At least one active user must be able to manage the firm's settings. Give this right to another user first.",
+  );
 }
 
 const coversScope = (grantedScope: RoleGrantScope | undefined, scope: RoleGrantScope): boolean =>

@@ -110,7 +110,7 @@ export function returnToAdvances(firm: Firm, invoice: InvoiceRecord, maxAmount =
     const remainingAllocations =
       amountApplied > 0 ? [...others, { ...automaticAllocation, amountApplied }] : others;
     advances.unshift(saveAllocations(firm, receipt, remainingAllocations));
-    const summary = `gave ${formatRupees(returnedAmount)} of ${invoice.documentNumber} back to the advance ${receipt.documentNumber}`;
+    const summary = `returned ${formatRupees(returnedAmount)} from ${invoice.documentNumber} to the advance ${receipt.documentNumber}`;
     firm.log("invoices", invoice, { happened: "advanceGivenBack", summary });
   }
   return advances;

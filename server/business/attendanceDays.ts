@@ -107,7 +107,7 @@ export function listVisibleMembers(firm: Firm, id?: string): StaffMember[] {
 
 export function getVisibleMemberOrThrow(firm: Firm, id: string): StaffMember {
   const [member] = listVisibleMembers(firm, id);
-  if (!member) throw new Refusal("not_found", "This person isn't among those whose attendance you may see.");
+  if (!member) throw new Refusal("not_found", "This person's attendance isn't visible to you.");
   return member;
 }
 
@@ -128,7 +128,10 @@ export function buildAttendanceRows(
   { from, to, today }: AttendancePeriod,
 ): AttendanceRosterRow[] {
   if (dayAfter(from, MAX_ATTENDANCE_DAYS) <= to) {
-    throw new Refusal("validation_failed", "Attendance is shown for a year at most. Choose fewer days.");
+    throw new Refusal(
+      "validation_failed",
+      "You can see at most one year of attendance at a time. Choose a shorter period.",
+    );
   }
   const memberFilter = members.length === 1 ? { userId: members[0].id } : {};
   const storedDays = new Map(

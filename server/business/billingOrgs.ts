@@ -54,6 +54,6 @@ export function checkBankAccount(
   if (firm.getOrThrow("bankAccounts", bankAccountId).billingOrgId === billingOrgId) return;
   refuseField(
     "bankAccountId",
-    "This account belongs to another billing organisation. Choose one of its own.",
+    "This bank account belongs to another billing organisation. Choose an account of the selected organisation.",
   );
 }

@@ -24,14 +24,14 @@ export function checkInvoicePrefix(invoicePrefix: string | undefined): void {
   if (prefix.length > MAX_PREFIX_LENGTH) {
     refuseField(
       "invoicePrefix",
-      `A number has room for ${MAX_PREFIX_LENGTH} letters and digits before its year. Shorten ${prefix}.`,
+      `The prefix can have at most ${MAX_PREFIX_LENGTH} letters and digits. Shorten ${prefix}.`,
     );
   }
   if (prefix !== DEFAULT_PREFIXES.proforma && prefix !== DEFAULT_PREFIXES.receipt) return;
   const others = prefix === DEFAULT_PREFIXES.proforma ? "proformas" : "receipts";
   refuseField(
     "invoicePrefix",
-    `${prefix} begins the numbers of ${others}. Choose another prefix for invoices.`,
+    `The numbers of ${others} already start with ${prefix}. Choose another prefix for invoices.`,
   );
 }
 

@@ -27,6 +27,6 @@ export function checkNoUnpaidExpenses(firm: Firm, taskIds: ReadonlySet<string>):
       : "";
   throw new Refusal(
     "conflict",
-    `Not paid back yet: ${listedAmounts.slice(0, MAX_LISTED_EXPENSES).join(", ")}${others}. Mark this as paid among the task's expenses first.`,
+    `A task can't be deleted while its expenses haven't been paid back: ${listedAmounts.slice(0, MAX_LISTED_EXPENSES).join(", ")}${others}. Mark them as paid in the task first.`,
   );
 }

@@ -42,7 +42,7 @@ export function replaceStoredInvoiceParties(firm: Firm, invoice: Invoice): void 
   const latestParties = readCurrentParties(unrestricted, invoice);
   if (!storedParties || isDeepStrictEqual(storedParties, latestParties)) return;
   unrestricted.write("invoiceParties", latestParties);
-  const summary = `brought seller, client and account on ${invoice.documentNumber} up to date`;
+  const summary = `updated the seller, client and bank account on ${invoice.documentNumber}`;
   firm.log("invoices", unrestricted.getOrThrow("invoices", invoice.id), {
     happened: "partiesRenewed",
     summary,

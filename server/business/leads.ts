@@ -88,6 +88,6 @@ export const markLeadConverted = (firm: Firm, lead: Lead, client: Client): Lead 
     },
     {
       happened: "convertedToClient",
-      summary: `made the lead ${lead.contactPersonName} the client ${client.businessName}`,
+      summary: `converted the lead ${lead.contactPersonName} to the client ${client.businessName}`,
     },
   );

@@ -29,7 +29,7 @@ async function runWithLogin<T>(
   if (!account.sealed)
     throw new MailLoginError(
       "validation_failed",
-      "The password of this mailbox isn't kept any more. Connect it again.",
+      "The password of this mailbox isn't stored any more. Connect the mailbox again.",
     );
   const { refusal, refusedAt = "" } = account;
   if (refusal && refusedAt > clock.secondsFromNow(-HOUR_SECONDS))

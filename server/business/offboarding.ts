@@ -21,7 +21,10 @@ import { stopTimers } from "./timers";
 export function revokeAccess<T>(request: StaffRequest, member: StaffMember, deactivateOrDelete: () => T): T {
   const { firm, caller, clock } = request;
   if (member.id === caller.id) {
-    throw new Refusal("forbidden", "Nobody deactivates or deletes himself. Ask a colleague who may.");
+    throw new Refusal(
+      "forbidden",
+      "You can't deactivate or delete yourself. Ask a colleague who can do this.",
+    );
   }
   checkRightsChange(request, {
     staff: [member],
@@ -53,8 +56,8 @@ export function reassignWork({ firm, live }: StaffRequest, member: StaffMember, 
   ];
   const logSummary = (workItem: string) => ({
     summary: newMember
-      ? `gave ${workItem} from ${member.displayName} to ${newMember.displayName}`
-      : `took ${member.displayName} off ${workItem}`,
+      ? `reassigned ${workItem} from ${member.displayName} to ${newMember.displayName}`
+      : `removed ${member.displayName} from ${workItem}`,
   });
 
   const tasks = new Map(

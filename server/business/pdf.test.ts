@@ -97,6 +97,9 @@ test("neither an invoice nor another firm's report waits behind long reports, wh
   await drawPdf({ content: "Short" }, { queue: "invoices", requesterId: "a" });
   await drawPdf({ content: "Short" }, { queue: "reports", requesterId: "b" });
   minute.abort();
-  const ended = { status: "rejected", reason: { message: expect.stringContaining("within a minute") } };
+  const ended = {
+    status: "rejected",
+    reason: { message: expect.stringContaining("too long for one PDF file") },
+  };
   expect(await reports).toMatchObject([ended, ended, ended]);
 });

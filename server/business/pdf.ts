@@ -23,11 +23,11 @@ export interface PdfDocument {
 }
 
 const NO_ROOM_MESSAGE =
-  "This letterhead leaves the text no room on the page. Choose another one, or make its pictures less high.";
+  "This letterhead leaves no room for the text on the page. Choose another letterhead, or reduce the height of its images.";
 
 /** A register of 5,000 entries needs half of this. */
 const MAX_MEMORY_MB = 1024;
-const TOO_LONG_MESSAGE = "This is too long: it couldn't be drawn within a minute. Print it in parts.";
+const TOO_LONG_MESSAGE = "This is too long for one PDF file. Create several shorter files instead.";
 
 /**
  * Invoices and reports have separate queues, because a report may take a minute. Each drawing thread needs a processor
@@ -103,5 +103,5 @@ export async function checkPrintable(
   const isDrawn =
     image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }, queuePlace).catch(() => false));
   if (!isDrawn)
-    refuseField(field, "This picture can't be printed. Save it as a JPEG file and choose that one.");
+    refuseField(field, "This image can't be printed. Save it as a JPEG file, and choose that file.");
 }

@@ -23,7 +23,7 @@ export function refuseSelfApproval(firm: Firm, callerId: string, userId: string)
   if (callerId !== userId || canApproveOwnRequests(firm, userId)) return;
   throw new Refusal(
     "forbidden",
-    "Nobody decides his own attendance, leave and claims. Ask a colleague who may.",
+    "You can't approve or reject your own requests, or change your own attendance. Ask a colleague who can do this.",
   );
 }
 

@@ -28,7 +28,7 @@ export function getRevealableRecordOrThrow<N extends keyof typeof PASSWORD_MODUL
   if (firm.isEditable(table, record)) return record;
   throw new Refusal(
     "forbidden",
-    "This client isn't among those whose passwords you may reveal. Ask a colleague to assign you to it.",
+    "You can't see the passwords of this client. Ask a colleague to assign you to the client.",
   );
 }
 

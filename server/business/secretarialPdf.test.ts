@@ -126,7 +126,7 @@ test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
 });
 
 test.each([
-  ["a letterhead that leaves no room", PNG, { x: 0, y: 99, w: 210, h: 99 }, "leaves the text no room"],
+  ["a letterhead that leaves no room", PNG, { x: 0, y: 99, w: 210, h: 99 }, "leaves no room for the text"],
   ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],
 ])("%s is refused with a sentence", async (_, headerImage, headerBox, sentence) => {
   const blocks = [{ ...letterhead, headerImage, headerBox }];

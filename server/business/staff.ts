@@ -33,7 +33,7 @@ const EMPTY_EMPLOYEE_RECORD: EmployeeRecord = {
 export function getMemberInScopeOrThrow(firm: Firm, staffInScope: StaffFilter, id: string): StaffMember {
   const member = firm.getOrThrow("staff", id);
   if (staffInScope === "all" || staffInScope.has(member.id)) return member;
-  throw new Refusal("not_found", "This person isn't among those who report to you.");
+  throw new Refusal("not_found", "This person doesn't report to you.");
 }
 
 /** Refuses a member who has left the firm, unless `before` is that same member. */
@@ -132,11 +132,11 @@ export function checkEmailAndMobileFree(
   { email, mobile, displayName }: StaffMember,
 ): void {
   if (isIdentifierTaken(request, email)) {
-    const message = `Somebody else signs in with ${email} by now. Add ${displayName} anew, with another address.`;
+    const message = `Another user now signs in with ${email}. Add ${displayName} again with a different e-mail address.`;
     throw new Refusal("conflict", message);
   }
   if (mobile && isIdentifierTaken(request, mobile)) {
-    const message = `Somebody else signs in with ${mobile} by now. Change the mobile number of ${displayName} first.`;
+    const message = `Another user now signs in with ${mobile}. Change the mobile number of ${displayName} first.`;
     throw new Refusal("conflict", message);
   }
 }
@@ -158,7 +158,7 @@ export function updateStaff(
     for (const [field, value] of Object.entries(employmentTerms(before))) {
       if (value === terms[field]) continue;
       showRefusalAtField(field, () =>
-        checkNotDecidingForSelf(caller, id, "changes his own pay, designation or dates"),
+        checkNotDecidingForSelf(caller, id, "change your own pay, designation or dates"),
       );
     }
     if (employee.reportingTo !== before.reportingTo)
@@ -195,7 +195,7 @@ function employmentTerms({ designation, joiningDate, profile }: EmployeeRecord):
 export const ownerRightsRefusal = ({ displayName }: StaffMember) =>
   new Refusal(
     "conflict",
-    `${displayName} owns the firm's account and may do everything. That can't be changed.`,
+    `${displayName} owns the firm's account, so their role and permissions can't be changed.`,
   );
 
 /** Runs `check` and, if it refuses, shows the message at this field of the form. */
@@ -234,7 +234,7 @@ function checkManagerIsEmployee(firm: Firm, manager: StaffMember): StaffMember {
   showRefusalAtField("reportingTo", () => checkStillInFirm(firm, manager.id));
   if (manager.employee) return manager;
   const { displayName } = manager;
-  refuseField("reportingTo", `${displayName} has no employee record yet. Fill in that profile first.`);
+  refuseField("reportingTo", `${displayName} has no employee record yet. Fill in their profile first.`);
 }
 
 /** Whether a member reports to `managerId`, directly or through others. */
@@ -252,16 +252,20 @@ function checkReportingManager(
 ): void {
   if (!managerId) return;
   const { id, displayName } = checkManagerIsEmployee(firm, firm.getOrThrow("staff", managerId));
-  if (id === member.id) refuseField("reportingTo", "Nobody reports to himself.");
+  if (id === member.id)
+    refuseField("reportingTo", "A person can't report to themselves. Choose another person.");
   if (reportsTo(firm.unrestricted, id, member.id)) {
-    refuseField("reportingTo", `${displayName} reports to ${member.displayName} already.`);
+    refuseField(
+      "reportingTo",
+      `${displayName} already reports to ${member.displayName}. Choose another person.`,
+    );
   }
   const isInTeam = (memberId: string) =>
     memberId === caller.id || reportsTo(firm.unrestricted, memberId, caller.id);
   if ([...rights.values()].includes("team") && isInTeam(id) && !isInTeam(member.id)) {
     throw new Refusal(
       "forbidden",
-      `You would see what ${member.displayName} works on. Ask a colleague to make this change.`,
+      `You can't make this change, because it would give you access to the work of ${member.displayName}. Ask a colleague who can do this.`,
     );
   }
 }

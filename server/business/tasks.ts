@@ -181,7 +181,7 @@ export function addPeriodTask(
   if (!period) {
     refuseField(
       "periodKey",
-      `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`,
+      `${service.name} has no period "${periodKey}". Choose a period that matches the service's frequency.`,
     );
   }
   const existingTask = firm.unrestricted

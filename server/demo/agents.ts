@@ -57,7 +57,7 @@ const SENDING_RESULTS: Pick<FireLogRecord, "status" | "recipientCount" | "errorM
     recipientCount: 1,
     errorMessage: "The mail server of nisha@iyerqureshi.example can't be reached. Try again in a while.",
   },
-  { status: "skipped", recipientCount: 0, errorMessage: "There is nobody to write to." },
+  { status: "skipped", recipientCount: 0, errorMessage: "No mail was sent, because there was no recipient." },
 ];
 
 export function fillAgents({

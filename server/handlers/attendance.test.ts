@@ -101,13 +101,17 @@ test("an approved correction changes the day's punches and status, and can't be 
   await expect(requestCorrection(chetan.call, null, "2027-01-05T11:00:00Z")).rejects.toThrow(
     "must come after",
   );
-  await expect(requestCorrection(chetan.call, null, "2027-01-08T11:00:00Z")).rejects.toThrow("still to come");
+  await expect(requestCorrection(chetan.call, null, "2027-01-08T11:00:00Z")).rejects.toThrow("in the future");
   // A punch-in three days earlier would add three days to the worked hours.
-  await expect(requestCorrection(chetan.call, "2027-01-02T04:00:00Z", null)).rejects.toThrow("another day");
+  await expect(requestCorrection(chetan.call, "2027-01-02T04:00:00Z", null)).rejects.toThrow(
+    "isn't on the chosen day",
+  );
   const request = await requestCorrection(chetan.call, "2027-01-05T04:00:00Z", "2027-01-05T13:00:00Z");
   const approve = (userCall: typeof asha.call, id: string) =>
     userCall("attendanceRegularization.approve", { id });
-  await expect(approve(chetan.call, request.id)).rejects.toThrow("Nobody decides his own");
+  await expect(approve(chetan.call, request.id)).rejects.toThrow(
+    "You can't approve or reject your own requests",
+  );
   await expect(approve(bina.call, request.id)).rejects.toThrow("forbidden");
   expect(await approve(asha.call, request.id)).toMatchObject({
     status: "approved",
@@ -137,7 +141,7 @@ test("an approved correction changes the day's punches and status, and can't be 
   const overrides = [grant("view", "all"), grant("approve", "own")];
   await asha.call("permissionOverrides.update", { id, overrides });
   const newDay = { id: chetan.user.id, date: "2027-01-01", status: "present" } as const;
-  await expect(bina.call("attendance.override", newDay)).rejects.toThrow("but not set it");
+  await expect(bina.call("attendance.override", newDay)).rejects.toThrow("but not change it");
 
   // A request can also be approved after the staff member has left, because the last salary depends on it.
   const requestOfLeaver = await requestCorrection(chetan.call, "2027-01-05T04:30:00Z", null);

@@ -74,10 +74,11 @@ export const attendance = defineHandlers<typeof attendanceOperations>({
       if (coveredStaff !== "all" && !coveredStaff.has(id)) {
         throw new Refusal(
           "forbidden",
-          `You may see the attendance of ${member.displayName}, but not set it.`,
+          `You can see the attendance of ${member.displayName}, but not change it.`,
         );
       }
-      if (date > clock.attendanceDay()) throw new Refusal("validation_failed", "This day is still to come.");
+      if (date > clock.attendanceDay())
+        throw new Refusal("validation_failed", "This day is in the future. Choose an earlier day.");
       const before = findAttendanceDay(firm, id, date);
       const day = { ...newAttendanceDay(id, date, "admin_override"), ...before, ...newValues };
       if (day.clockIn && day.clockOut && Date.parse(day.clockOut) <= Date.parse(day.clockIn)) {

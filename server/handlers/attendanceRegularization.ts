@@ -79,17 +79,20 @@ export const attendanceRegularization = defineHandlers<typeof attendanceRegulari
       if (!requestedClockIn && !requestedClockOut) {
         refuseField("requestedClockIn", "Provide the clock-in time, the clock-out time, or both.");
       }
-      if (date > clock.attendanceDay()) refuseField("date", "This day is still to come.");
+      if (date > clock.attendanceDay())
+        refuseField("date", "This day is in the future. Choose an earlier day.");
       const userId = caller.id;
       const requestedPunches = resolvePunches(firm, { userId, date, requestedClockIn, requestedClockOut });
       const { clockIn = null, clockOut = null } = requestedPunches;
       const now = clock.now();
-      if ((clockIn ?? "") > now) refuseField("requestedClockIn", "This time is still to come.");
-      if ((clockOut ?? "") > now) refuseField("requestedClockOut", "This time is still to come.");
+      if ((clockIn ?? "") > now)
+        refuseField("requestedClockIn", "This time is in the future. Enter an earlier time.");
+      if ((clockOut ?? "") > now)
+        refuseField("requestedClockOut", "This time is in the future. Enter an earlier time.");
       if (!canBeOnDate(date, requestedClockIn))
-        refuseField("requestedClockIn", "This time is of another day.");
+        refuseField("requestedClockIn", "This time isn't on the chosen day.");
       if (!canBeOnDate(date, requestedClockOut))
-        refuseField("requestedClockOut", "This time is of another day.");
+        refuseField("requestedClockOut", "This time isn't on the chosen day.");
       const request = firm.add("attendanceRegularization", {
         userId,
         date,

@@ -52,7 +52,7 @@ test("users see their own log entries, and others only in modules that they may 
     clientEntry,
     freeDayEntry,
   ]);
-  await expect(listSummaries(asha, { from: "2027-13-45" })).rejects.toThrow("no day of the calendar");
+  await expect(listSummaries(asha, { from: "2027-13-45" })).rejects.toThrow("isn't a valid date");
 
   const first = await asha.call("auditLog.listActivity", { limit: 3 });
   expect(first).toMatchObject({

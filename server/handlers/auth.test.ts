@@ -77,7 +77,9 @@ test("unknown devices share a limit for codes and wrong tries, which doesn't aff
   const attempts = await requestFromUnknownDevices();
   for (const tryWrongCode of attempts) for (let i = 0; i < 5; i++) await tryWrongCode().catch(() => {});
   server.advanceClock(601);
-  await expect(requestCode(EMAIL, randomUUID())).rejects.toMatchObject(refused("rate_limited", "asked for"));
+  await expect(requestCode(EMAIL, randomUUID())).rejects.toMatchObject(
+    refused("rate_limited", "codes were requested"),
+  );
   server.advanceClock(3600);
   await expect(requestCode(EMAIL, randomUUID())).rejects.toMatchObject(
     refused("rate_limited", "wrong codes"),
@@ -155,7 +157,7 @@ test("if several firms add a person, the entered code chooses the firm, and othe
   const staffId = { id: atFirst.id };
   await first.call("team.deactivate", staffId);
   await expect(first.call("team.reactivate", staffId)).rejects.toMatchObject(
-    refused("conflict", "Somebody else signs in with chetan@das.example"),
+    refused("conflict", "Another user now signs in with chetan@das.example"),
   );
   await second.call("team.deactivate", { id: atSecond.id });
   await first.call("team.reactivate", staffId);
@@ -218,7 +220,7 @@ test("staff of an approved firm can still sign in if an unapproved firm uses the
     return (await verifyCode(challengeId, code)).user.id;
   };
   expect(await signInToFirm("Sharma & Co.")).toBe(user.id);
-  const linkedFirms = server.lastMessages(2).map((mail) => /ties your address to (.*?)\./.exec(mail)?.[1]);
+  const linkedFirms = server.lastMessages(2).map((mail) => /you work at (.*?)\./.exec(mail)?.[1]);
   expect(linkedFirms.sort()).toEqual(["Rao & Co", undefined]);
   await expect(register("Another & Co.", email)).rejects.toMatchObject(refused("conflict"));
   expect(await signInToFirm("Rao & Co.")).toBe(id);
@@ -323,7 +325,7 @@ test("a new firm has no access until it's approved, and starts with default role
   // Another administrator's window still shows the firm as pending.
   for (const operation of ["platformAdmin.rejectTenant", "platformAdmin.deleteTenant"] as const) {
     await expect(administrator(operation, { id })).rejects.toMatchObject(
-      refused("conflict", "approved meanwhile"),
+      refused("conflict", "already approved"),
     );
   }
   const { server: records } = server.context.store;

@@ -29,7 +29,7 @@ import { describeTask, notifyNewMembers } from "./tasks";
 
 function getConversationOrThrow({ firm, caller }: StaffRequest, id: string): Conversation {
   const conversation = findConversation(firm.unrestricted, id, caller.id);
-  if (!conversation) throw new Refusal("not_found", "This conversation isn't among yours any more.");
+  if (!conversation) throw new Refusal("not_found", "This conversation isn't visible to you any more.");
   return conversation;
 }
 
@@ -44,7 +44,7 @@ function getConversationAndMessageOrThrow(request: StaffRequest, id: string): [C
 function getWritableConversationOrThrow(request: StaffRequest, id: string): Conversation {
   const conversation = getConversationOrThrow(request, id);
   if (participantIds(conversation).includes(KAVLO_SENDER.id))
-    throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
+    throw new Refusal("forbidden", "You can't reply here. This conversation only shows notices from Kavlo.");
   checkRecipientCanRead(request, conversation);
   return conversation;
 }
@@ -187,11 +187,11 @@ export const chat = defineHandlers<typeof chatOperations>({
       const { clientId } = conversation.record;
       const { requestedServiceId: serviceId } = message;
       if (!serviceId || !clientId)
-        throw new Refusal("validation_failed", "This message asks for no service.");
+        throw new Refusal("validation_failed", "This message doesn't request a service.");
       const [existingTaskId] = withoutDeletedTasks(firm.unrestricted, message.taskIds);
       if (existingTaskId) {
         const name = firm.nameOf("tasks", existingTaskId);
-        throw new Refusal("conflict", `This request already has its task: ${name}.`);
+        throw new Refusal("conflict", `A task was already created for this request: ${name}.`);
       }
       return firm.runInTransaction(() => {
         const task = addTask(firm, {

@@ -66,7 +66,7 @@ export const clientAssignees = defineHandlers<typeof clientAssigneeOperations>({
       firm.runInTransaction(() => {
         const { clientId, userId, role } = firm.getOrThrow("clientAssignees", id);
         const { assignedTo, ...client } = firm.unrestricted.getOrThrow("clients", clientId);
-        const summary = `took ${firm.nameOf("staff", userId)} off ${client.businessName} as ${role}`;
+        const summary = `removed ${firm.nameOf("staff", userId)} from ${client.businessName} as ${role}`;
         firm.remove("clientAssignees", id, { summary });
         // `assignedTo` also lets a staff member see the client, so it is cleared with their last role.
         const hasNoRole = !firm.unrestricted.find("clientAssignees", { clientId, userId });

@@ -22,7 +22,8 @@ const listCodeRecipients = (context: ServerContext, email: string): CodeRecipien
 
 function getIdentityOrThrow(firm: UnrestrictedFirm, email: string): ClientAuthenticatedIdentity {
   const portalCaller = findPortalCaller(firm, email);
-  if (!portalCaller) throw new Refusal("forbidden", "This address no longer opens the client portal.");
+  if (!portalCaller)
+    throw new Refusal("forbidden", "This e-mail address no longer has access to the client portal.");
   const enabledTabs = listEnabledPortalTabs(firm);
   return {
     tenantId: firm.id,
@@ -57,7 +58,7 @@ export const clientAuth = defineHandlers<typeof clientAuthOperations>({
       if (recipients.length === 0) {
         throw new Refusal(
           "not_found",
-          "No client portal opens with this address. Check it, or ask your accountant.",
+          "This e-mail address has no access to a client portal. Check it, or ask your accountant.",
         );
       }
       return sendOneTimeCodes(context, { purpose: "portal", identifier, deviceId }, recipients);

@@ -74,7 +74,7 @@ test("users can't change contacts that they added once they are removed from the
   const { id } = await zoya.call("clientContacts.create", { clientId, firstName: "Mira" });
   await zoya.call("clientContacts.update", { id, lastName: "Shah" });
   await call("clientAssignees.remove", { id: assignmentId });
-  const refused = "You may see Silk House, but not change it.";
+  const refused = "You can see Silk House, but not change it.";
   const portalAccess = { id, email: "zoya@khan.example", hasPortalAccess: true };
   await expect(zoya.call("clientContacts.update", portalAccess)).rejects.toThrow(refused);
   await expect(zoya.call("clientContacts.delete", { id })).rejects.toThrow(refused);

@@ -82,7 +82,8 @@ test("users see a group with the figures of those clients that they may see, and
   await call("clientGroups.create", { name: "Others", clientIds: [foods.id] });
   const visibleGroups = (await zoya.call("clientGroups.list", {})).items.map(({ name }) => name);
   expect(visibleGroups).toEqual(["Shah Family", "Works"]);
-  const refused = "forbidden: Some clients of this client group aren't among those that you may change.";
+  const refused =
+    "forbidden: Only users who can change all clients of this client group can change the group.";
   const contact = { groupId: id, firstName: "Zoya", email: "zoya@khan.example" };
   const { id: contactId } = await call("clientGroups.createPortalContact", contact);
   for (const change of [
@@ -110,7 +111,7 @@ test("users can't give portal access to clients that they may not edit", async (
   await call("clientAssignees.add", { clientId: tarasClient.id, userId: user.id, role: "Assignee" });
   const createGroup = (...clientIds: string[]) => asTara("clientGroups.create", { name: "Hers", clientIds });
   await expect(createGroup(tarasClient.id, otherClient.id)).rejects.toThrow(
-    "You may see Oak Mills, but not change it.",
+    "You can see Oak Mills, but not change it.",
   );
   const { id: groupId } = await createGroup(tarasClient.id);
   const createPortalContact = () =>

@@ -55,7 +55,7 @@ function addClientsToGroup(firm: Firm, group: GroupRecord, clientIds: readonly s
         const otherGroupName = firm.nameOf("clientGroups", currentMembership.groupId);
         throw new Refusal(
           "conflict",
-          `${businessName} belongs to the group ${otherGroupName}. Remove the client there first.`,
+          `${businessName} belongs to the group ${otherGroupName}. Remove the client from that group first.`,
         );
       }
       const summary = `added ${businessName} to the client group ${group.name}`;
@@ -66,7 +66,7 @@ function addClientsToGroup(firm: Firm, group: GroupRecord, clientIds: readonly s
 
 function checkBillToClient(billToClientId: string | null | undefined, clientIds: Iterable<string>): void {
   if (!billToClientId || [...clientIds].includes(billToClientId)) return;
-  refuseField("billToClientId", "Invoices can only go to a client of the group.");
+  refuseField("billToClientId", "Choose a client that belongs to this group.");
 }
 
 export const clientGroups = defineHandlers<typeof clientGroupOperations>({

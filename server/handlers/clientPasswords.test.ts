@@ -93,7 +93,7 @@ test("masked passwords need the right to reveal them, and stay readable after th
 
   const value = { clientAccessRestriction: "assigned" };
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
-  await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't among");
+  await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't visible to you");
 });
 
 test('with scope "own", users can reveal the passwords of their clients and of clients with their open tasks', async () => {
@@ -108,7 +108,7 @@ test('with scope "own", users can reveal the passwords of their clients and of c
   const nisha = await server.hire(user, "Own passwords", "Nisha Jain");
   const { id } = await createPassword();
   expect(await nisha.call("clientPasswords.get", { id })).toMatchObject({ username: "silk" });
-  await expect(reveal(id, nisha.call)).rejects.toThrow("whose passwords you may reveal");
+  await expect(reveal(id, nisha.call)).rejects.toThrow("You can't see the passwords of this client.");
   const task = await call("tasks.create", {
     ...{ clientId, name: "GSTR-3B", startDate: "2027-01-05", reviewerIds: [nisha.user.id] },
   });
@@ -200,7 +200,7 @@ test("default portals can't be changed, and portals with passwords can't be dele
   await expect(manager.call("passwordMasters.delete", { id })).rejects.toThrow("forbidden");
   const usingPassword = await createPassword({ masterId: id });
   await expect(call("passwordMasters.delete", { id })).rejects.toThrow(
-    "conflict: 1 password uses Property Tax. Choose another portal there first.",
+    "conflict: Property Tax can't be deleted, because 1 password uses it. Choose another portal there first.",
   );
   await call("clientPasswords.delete", { id: usingPassword.id });
   await call("passwordMasters.delete", { id });

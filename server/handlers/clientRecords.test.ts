@@ -69,7 +69,7 @@ test("an agreement shows the number of its files, and its end date and fee can b
   expect(status).toBe("Active");
   const letter = await call("clientAgreementAttachments.upload", { ...file, agreementId: id });
   await expect(call("clientAgreements.update", { id, engagementEnd: "2026-12-31" })).rejects.toThrow(
-    "ends before",
+    "The end date can't be before the start date",
   );
   const updatedAgreement = await call("clientAgreements.update", {
     id,

@@ -36,8 +36,12 @@ test("invalid dates and an expiry before the issue date are refused, and optiona
   const { id } = await call("licenses.create", { ...license, ...dates, registrationNo: "TL/1", url: "a" });
   await expect(call("licenses.update", { id, expiryDate: "" })).rejects.toThrow("validation_failed");
   for (const change of [{ issuedDate: "2028-01-02" }, { expiryDate: "2025-12-31" }]) {
-    await expect(call("licenses.update", { id, ...change })).rejects.toThrow("ends before");
-    await expect(call("dsc.create", { ...certificate, ...dates, ...change })).rejects.toThrow("ends before");
+    await expect(call("licenses.update", { id, ...change })).rejects.toThrow(
+      "The end date can't be before the start date",
+    );
+    await expect(call("dsc.create", { ...certificate, ...dates, ...change })).rejects.toThrow(
+      "The end date can't be before the start date",
+    );
   }
   const cleared = await call("licenses.update", { id, issuedDate: null, registrationNo: null, url: null });
   for (const field of ["issuedDate", "registrationNo", "url"]) expect(cleared).not.toHaveProperty(field);

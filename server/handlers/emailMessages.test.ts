@@ -252,7 +252,7 @@ test("only its owner can use a mailbox, and the server never sends its password"
   mail.state.createMailbox(address, PASSWORD);
   const connectMailbox = (password: string) =>
     bina.call("emailAccounts.connect", { emailAddress: address, password, ...GMAIL });
-  await expect(connectMailbox("wrong")).rejects.toThrow("Connect it with a new app password");
+  await expect(connectMailbox("wrong")).rejects.toThrow("Connect the mailbox with a new app password");
   expect((await bina.call("emailAccounts.list", {})).items).toEqual([]);
   const account = await connectMailbox(PASSWORD);
   expect(await connectMailbox(PASSWORD)).toMatchObject({ id: account.id });
@@ -286,7 +286,7 @@ test("after a refused password, the mailbox is tried again only after an hour", 
   const signInCalls = vi.spyOn(mail.state, "signIn");
   for (const seconds of [0, 3500, 200]) {
     server.advanceClock(seconds);
-    await expect(listMails()).rejects.toThrow("doesn't let");
+    await expect(listMails()).rejects.toThrow("refused the password");
   }
   expect(signInCalls).toHaveBeenCalledTimes(2);
   mail.state.createMailbox(address, PASSWORD);
@@ -347,7 +347,7 @@ test("users get an error if the mail server doesn't answer, and their mails agai
     results.push(listMails(query).then(String, String));
     await expect.poll(() => runCalls.mock.calls.length).toBe(results.length);
   }
-  expect(await results[1]).toContain("A newer search has taken the place of this one");
+  expect(await results[1]).toContain("you have opened another search");
   vi.advanceTimersByTime(12_000);
   expect(await results[0]).toContain("doesn't answer in time");
   expect(await results[2]).toContain("doesn't answer in time");
@@ -357,7 +357,7 @@ test("users get an error if the mail server doesn't answer, and their mails agai
   // The mail server has accepted the mail, but the connection ends before its reply.
   vi.spyOn(clientMailbox, "addMailSource").mockImplementationOnce(() => mail.close());
   const mailInput = { accountId, to: [MEERA], subject: "Re: Books", bodyHtml: "" };
-  await expect(call("emailMessages.send", mailInput)).rejects.toThrow('Look into your "Sent" folder');
+  await expect(call("emailMessages.send", mailInput)).rejects.toThrow('Check your "Sent" folder');
   await expect(listMails()).rejects.toThrow("can't be reached");
   await expect(call("emailMessages.send", mailInput)).rejects.toThrow("can't be reached");
 });

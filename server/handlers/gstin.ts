@@ -11,7 +11,7 @@ export const gstin = defineHandlers<typeof gstinOperations>({
         throw new Refusal("server_error", "This server isn't connected to the GST database.");
       }
       const registration = await findRegistration(gstin);
-      if (!registration) throw new Refusal("not_found", `The GST database knows no registration ${gstin}.`);
+      if (!registration) throw new Refusal("not_found", `The GST database has no registration for ${gstin}.`);
       return {
         ...registration,
         gstin,

@@ -82,11 +82,11 @@ test("each billing organisation has its own numbers for each type of document an
 });
 
 test("refuses invalid dates, and a due date before the issue date", async () => {
-  await expect(createInvoice({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
-  await expect(createInvoice({ dueDate: "2026-01-20" })).rejects.toThrow("due before");
+  await expect(createInvoice({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 isn't a valid date");
+  await expect(createInvoice({ dueDate: "2026-01-20" })).rejects.toThrow("The due date can't be before");
   const { id } = await createInvoice();
   for (const change of [{ issueDate: "2027-01-21" }, { dueDate: "2027-01-04" }]) {
-    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("due before");
+    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("The due date can't be before");
   }
   await call("invoices.update", { id, issueDate: "2027-01-21", dueDate: "2027-01-21" });
 });
@@ -135,7 +135,7 @@ test("a draft gets its old number back when it returns to a year or organisation
     { billingOrgId: advisory.id },
     { clientId: otherClientId },
   ]) {
-    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("no draft any more");
+    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("isn't a draft any more");
   }
   expect(await numberAfter({ issueDate: "2027-05-01" })).toBe(number);
 });
@@ -231,7 +231,7 @@ test("an update replaces the lines, unchanged lines keep their ids, and an empty
   const spaced = await createInvoice({ lineItems: [{ description: "Reply " }] });
   const madeOf = (description: string) =>
     call("invoices.update", { id: spaced.id, lineItems: [notice], madeOf: { lineItems: [{ description }] } });
-  await expect(madeOf("Answer")).rejects.toThrow("A colleague has changed this meanwhile");
+  await expect(madeOf("Answer")).rejects.toThrow("A colleague has changed this since you opened it");
   expect(await madeOf("Reply")).toMatchObject({ totalPayable: 100 });
   const accountOf = (billingOrgId: string) =>
     call("bankAccounts.create", {
@@ -636,7 +636,7 @@ test("an invoice is already issued while its mail is being sent, and becomes a d
   vi.spyOn(server.context, "sendServerMail").mockRejectedValueOnce(
     createDeliveryUnknownError("office@rao.example"),
   );
-  await expect(sendInvoice(first.id)).rejects.toThrow("may have been sent");
+  await expect(sendInvoice(first.id)).rejects.toThrow("may or may not have been sent");
   expect(await getStatusAndAmounts(first.id)).toEqual(["partially_paid", 700, 300]);
 });
 

@@ -47,7 +47,7 @@ type InvoiceDates = Partial<Pick<Invoice, "issueDate" | "dueDate">>;
 
 function checkInvoiceDates({ issueDate, dueDate }: InvoiceDates, before?: InvoiceDates): void {
   checkDates({ issueDate, dueDate });
-  const message = "A document can't be due before its own date. Correct one of the two.";
+  const message = "The due date can't be before the date of the document. Correct one of them.";
   checkDateOrder(["issueDate", "dueDate"], { issueDate, dueDate }, before, message);
 }
 
@@ -65,7 +65,7 @@ function checkFixedFields({ sentAt }: InvoiceRecord, before: Invoice, after: Fix
     refuseField(
       field,
       sentAt
-        ? `${documentNumber} is no draft any more, so its ${name} can't be changed.`
+        ? `${documentNumber} isn't a draft any more, so its ${name} can't be changed.`
         : `Money was received for ${documentNumber}. Delete its receipts before you change its ${name}.`,
     );
   if (after.clientId !== clientId) refuseChange("clientId", "client");
@@ -154,7 +154,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         if (invoiceBefore.status === "converted") {
           throw new Refusal(
             "conflict",
-            `${invoiceBefore.documentNumber} was converted. Change the invoice made from it.`,
+            `${invoiceBefore.documentNumber} was converted to an invoice. Change that invoice instead.`,
           );
         }
         checkEditConflict(updateInvoiceInputSchema, madeOf, invoiceBefore);
@@ -198,7 +198,7 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const advances = returnToAdvances(firm, invoice);
         const [receipt] = firm.unrestricted.list("payments", { invoiceIds: id });
         if (receipt) {
-          const message = `${invoice.documentNumber} was paid with the receipt ${receipt.documentNumber}. Delete the receipt first.`;
+          const message = `${invoice.documentNumber} can't be deleted, because it was paid with the receipt ${receipt.documentNumber}. Delete the receipt first.`;
           throw new Refusal("conflict", message);
         }
         firm.remove("invoices", id);
@@ -216,13 +216,13 @@ export const invoices = defineHandlers<typeof invoiceOperations>({
         const { documentType, documentNumber, billingOrgId, clientId, bankAccountId, note, lineItems } =
           proforma;
         if (documentType !== "proforma") {
-          throw new Refusal("conflict", `${documentNumber} is an invoice already.`);
+          throw new Refusal("conflict", `${documentNumber} is already an invoice.`);
         }
         const existingInvoice = firm.unrestricted.find("invoices", { convertedFromProformaId: id });
         if (existingInvoice) {
           throw new Refusal(
             "conflict",
-            `${documentNumber} was converted to ${existingInvoice.documentNumber} already.`,
+            `${documentNumber} was already converted to ${existingInvoice.documentNumber}.`,
           );
         }
         const invoice = addInvoice(firm, {

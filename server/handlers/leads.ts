@@ -93,7 +93,7 @@ export const leads = defineHandlers<typeof leadOperations>({
         const lead = firm.getOrThrow("leads", id);
         if (lead.convertedClientId) {
           const name = lead.businessName || lead.contactPersonName;
-          throw new Refusal("conflict", `${name} has become a client already.`);
+          throw new Refusal("conflict", `${name} was already converted to a client.`);
         }
         return markLeadConverted(
           firm,

@@ -16,10 +16,10 @@ test("refuses leave with wrong dates, for days with other leave, and beyond the 
   expect(first).toMatchObject({ days: 2, startTime: null, status: "pending", employeeName: "Bina Shah" });
   await expect(requestLeave("2027-01-09", "2027-01-08")).rejects.toThrow("can't be before");
   await expect(requestLeave("2027-02-01", "9999-12-31", { leaveType: "lwp" })).rejects.toThrow(
-    "a year at most",
+    "at most one year",
   );
   await expect(requestLeave("2027-01-07", "2027-01-08")).rejects.toThrow(
-    /already asked for leave on 6.+7 Jan 2027/,
+    /already requested leave for 6.+7 Jan 2027/,
   );
   await bina.call("leave.cancel", { id: first.id });
   await expect(bina.call("leave.cancel", { id: first.id })).rejects.toThrow("conflict");

@@ -121,14 +121,15 @@ export const leave = defineHandlers<typeof leaveOperations>({
       const isHalfDay = startTime !== undefined && startDate === endDate;
       const period = { startDate, endDate, startTime: isHalfDay ? startTime : null };
       const days = isHalfDay ? 0.5 : leaveDays(startDate, endDate);
-      if (days > MAX_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
+      if (days > MAX_LEAVE_DAYS)
+        refuseField("endDate", "You can request at most one year of leave at a time.");
       const userId = caller.id;
       const other = firm
         .list("leave", { userId, status: new Set<LeaveStatus>(["pending", "approved"]) }, [startDate, "9999"])
         .find((leave) => leave.startDate <= endDate);
       if (other) {
         const overlapText = dateRangeFormat.formatRange(new Date(other.startDate), new Date(other.endDate));
-        refuseField("startDate", `You have already asked for leave on ${overlapText}.`);
+        refuseField("startDate", `You have already requested leave for ${overlapText}.`);
       }
       checkBalance(firm, { userId, leaveType }, period);
       const undecided = { approvedBy: null, approvedAt: null, rejectionReason: null };

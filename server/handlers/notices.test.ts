@@ -18,11 +18,13 @@ test("a notice is shown only to its audience, until the end of its last day", as
   const listTitles = async ({ call }: typeof bina, history = false) =>
     (await call("notices.list", { history })).items.map(({ title }) => title);
 
-  await expect(postNotice("Diwali lunch", { expiresOn: "2027-01-04" })).rejects.toThrow("This day is over");
+  await expect(postNotice("Diwali lunch", { expiresOn: "2027-01-04" })).rejects.toThrow(
+    "This day is in the past",
+  );
   await postNotice("Pantry closed", { pinned: true });
   await postNotice("Bonus round", { audience: "managers" });
   const postToOwnTeam = () => postNotice("Audit plan", { audience: "teams", expiresOn: "2027-01-06" });
-  await expect(postToOwnTeam()).rejects.toThrow("None of your colleagues would see this");
+  await expect(postToOwnTeam()).rejects.toThrow("No colleague would see this notice");
   const member = firm.get("staff", bina.user.id)!;
   firm.write("staff", { ...member, employee: { ...member.employee!, reportingTo: asha.user.id } });
   const teamNotice = await postToOwnTeam();

@@ -34,7 +34,7 @@ export const notices = defineHandlers<typeof noticeOperations>({
     run: ({ firm, caller, clock, live }, input) => {
       // Readers would be notified of a notice that has already expired, but wouldn't find it in their list.
       if (input.expiresOn < clock.today()) {
-        refuseField("expiresOn", "This day is over. Choose today or a later one.");
+        refuseField("expiresOn", "This day is in the past. Choose today or a later day.");
       }
       const newNotice = { ...input, posterId: caller.id, postedAt: clock.now() };
       const readers = firm
@@ -43,7 +43,7 @@ export const notices = defineHandlers<typeof noticeOperations>({
           (member) => member.id !== caller.id && canSignIn(member) && isInAudience(firm, newNotice, member),
         );
       if (input.audience !== "all" && readers.length === 0) {
-        refuseField("audience", "None of your colleagues would see this. Choose all staff.");
+        refuseField("audience", "No colleague would see this notice. Choose all staff instead.");
       }
       const notice = firm.add("notices", newNotice);
       live.sendNotification(

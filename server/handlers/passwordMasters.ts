@@ -50,7 +50,10 @@ export const passwordMasters = defineHandlers<typeof passwordMasterOperations>({
         const { length: count } = firm.unrestricted.list("clientPasswords", { masterId: id });
         if (count > 0) {
           const usage = count === 1 ? "1 password uses" : `${count} passwords use`;
-          throw new Refusal("conflict", `${usage} ${name}. Choose another portal there first.`);
+          throw new Refusal(
+            "conflict",
+            `${name} can't be deleted, because ${usage} it. Choose another portal there first.`,
+          );
         }
         firm.remove("passwordMasters", id);
         return { id };

@@ -31,7 +31,9 @@ test("a payment can be allocated only to documents of the same client and organi
   const { id, documentNumber } = await createInvoice(1000);
   const otherClientsInvoice = await createInvoice(1000, oldHouseId);
   const otherOrganisationsInvoice = await createInvoice(1000, silkId, advisory.id);
-  await expect(recordPayment(500, [id, 500.01])).rejects.toThrow("More is applied");
+  await expect(recordPayment(500, [id, 500.01])).rejects.toThrow(
+    "The amounts for the invoices add up to more",
+  );
   await expect(recordPayment(5000, [id, 600], [id, 500])).rejects.toThrow(
     `Only ₹1,000 is due for ${documentNumber}`,
   );

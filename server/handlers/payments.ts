@@ -70,7 +70,7 @@ function getOwedInvoiceOrThrow(
   const { documentNumber, balance } = invoice;
   const refuse = (message: string) => refuseField("allocations", message);
   if (invoice.status === "converted")
-    refuse(`${documentNumber} was converted. Apply the money to its invoice.`);
+    refuse(`${documentNumber} was converted to an invoice. Apply the payment to that invoice.`);
   if (invoice.clientId !== clientId) refuse(`${documentNumber} belongs to another client.`);
   if (invoice.billingOrgId !== billingOrgId)
     refuse(`${documentNumber} belongs to another billing organisation.`);
@@ -132,13 +132,16 @@ export const payments = defineHandlers<typeof paymentOperations>({
         checkDates({ paymentDate });
         // A mistyped year would give the receipt the first number of a future financial year.
         if (paymentDate > clock.today())
-          refuseField("paymentDate", "This day is still to come. Enter the day on which the money came in.");
+          refuseField(
+            "paymentDate",
+            "This day is in the future. Enter the day on which you received the money.",
+          );
         checkBankAccount(firm, fields);
         const allocations = mergeAllocations(sentAllocations);
         if (sumRupees(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
           refuseField(
             "allocations",
-            `More is applied to invoices than the ${formatRupees(amount)} that were received.`,
+            `The amounts for the invoices add up to more than the ${formatRupees(amount)} that you received.`,
           );
         }
         // With `invoice` as its source, the payment may refer to the invoice's client and billing organisation even if

@@ -88,7 +88,7 @@ export const permissionOverrides = defineHandlers<typeof permissionOverrideOpera
           firm.unrestricted.write("permissionOverrides", { ...entry, id: randomUUID(), userId: member.id });
         }
         checkHasSettingsManager(firm);
-        const summary = `changed what ${member.displayName} may do`;
+        const summary = `changed the permissions of ${member.displayName}`;
         firm.log("staff", member, { happened: "permissionsChanged", summary });
         return describe(firm, member);
       });

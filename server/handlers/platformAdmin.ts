@@ -21,7 +21,7 @@ function describeFirm({ store, clock }: PlatformRequest, firm: FirmRecord): Plat
 /** Refuses an approved firm, which the administrator's window may still show as pending. */
 function getUnapprovedFirmOrThrow({ store }: PlatformRequest, id: string): FirmRecord {
   const firm = store.server.getOrThrow("firms", id);
-  if (firm.status === "active") throw new Refusal("conflict", `${firm.name} has been approved meanwhile.`);
+  if (firm.status === "active") throw new Refusal("conflict", `${firm.name} was already approved.`);
   return firm;
 }
 

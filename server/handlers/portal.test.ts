@@ -129,7 +129,7 @@ test("the task's members are notified of a requested document, which is stored o
       {
         kind: "portal.upload",
         title: "Silk House sent a document",
-        body: "meera handed in Trial balance for Audit",
+        body: "meera uploaded Trial balance for Audit",
         target: { kind: "task", taskId, title: "Audit" },
       },
     ]);
@@ -176,7 +176,7 @@ test("a contact can request a service in the chat, and the firm can create one t
   const task = await bina.call("chat.createTaskFromServiceRequest", taskInput);
   expect(task).toMatchObject({ name: "GSTR-3B", clientId, assigneeIds: [bina.user.id], reviewerIds: [] });
   await expect(call("chat.createTaskFromServiceRequest", taskInput)).rejects.toThrow(
-    "already has its task: GSTR-3B.",
+    "A task was already created for this request: GSTR-3B.",
   );
   await expect
     .poll(() => connection.receivedEvents("message.updated").map(({ message }) => message.task?.id))

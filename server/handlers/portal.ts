@@ -111,7 +111,7 @@ function notifyOfUpload(
   live.sendNotification(recipientIds, {
     kind: "portal.upload",
     title: `${firm.nameOf("clients", task.clientId)} sent a document`,
-    body: `${findParticipant(firm.unrestricted, contact.id).name} handed in ${documentName} for ${task.name}`,
+    body: `${findParticipant(firm.unrestricted, contact.id).name} uploaded ${documentName} for ${task.name}`,
     target: { kind: "task", taskId: task.id, title: task.name },
   });
   for (const resource of ["portal/documents", "portal/task-document-requests"]) {
@@ -244,7 +244,7 @@ export const portal = defineHandlers<typeof portalOperations>({
         if (task.clientId !== clientId)
           throw new Refusal("not_found", "This request was made to another client.");
         const document = firm.add("clientDocuments", { ...firm.files.save(file), clientId });
-        const summary = `handed in ${name} for the task ${task.name}`;
+        const summary = `uploaded ${name} for the task ${task.name}`;
         const updatedRequest = firm.edit(
           "taskDocumentRequests",
           id,

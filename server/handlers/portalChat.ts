@@ -43,7 +43,7 @@ function getConversationOrThrow(
   const contactId = findContactIdForClient(request, clientId);
   const conversation = findConversation(request.firm.unrestricted, conversationId, contactId);
   if (conversation?.record.clientId === clientId) return [conversation, contactId];
-  throw new Refusal("not_found", "This conversation isn't among yours any more.");
+  throw new Refusal("not_found", "This conversation isn't visible to you any more.");
 }
 
 /** Contacts can only write to staff members who work for their client. */

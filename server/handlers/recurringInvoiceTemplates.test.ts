@@ -36,7 +36,7 @@ test("a template creates a draft for each period, including missed ones, on the 
       nextRunDate,
       lineItemsTemplate: [...template.lineItemsTemplate],
     });
-  await expect(create("2027-01-04")).rejects.toThrow("This day is over");
+  await expect(create("2027-01-04")).rejects.toThrow("This day is in the past");
   const { id } = await create("2027-01-31");
   await call("recurringInvoiceTemplates.generateNow", { templateId: id });
   expect(await getNextRunDate(id)).toBe("2027-02-28");
@@ -144,7 +144,7 @@ test("two users who create an invoice at the same moment get one, and a single u
   });
   const createInvoiceNow = (from = call) => from("recurringInvoiceTemplates.generateNow", { templateId });
   const { documentNumber } = await createInvoiceNow(bina.call);
-  await expect(createInvoiceNow()).rejects.toThrow(`Bina Shah has just issued ${documentNumber}`);
+  await expect(createInvoiceNow()).rejects.toThrow(`Bina Shah has just generated ${documentNumber}`);
   await createInvoiceNow(bina.call);
   server.advanceClock(60);
   await createInvoiceNow();

@@ -27,7 +27,8 @@ function createTemplateDescriber(firm: Firm): (template: RecurringInvoiceRecord)
  */
 function toStoredRunDate(nextRunDate: string, today: string) {
   checkDates({ nextRunDate });
-  if (nextRunDate < today) refuseField("nextRunDate", "This day is over. Choose today or a later one.");
+  if (nextRunDate < today)
+    refuseField("nextRunDate", "This day is in the past. Choose today or a later day.");
   return { nextRunDate, dayOfMonth: Number(nextRunDate.slice(8)) };
 }
 
@@ -103,7 +104,7 @@ export const recurringInvoiceTemplates = defineHandlers<typeof recurringInvoiceT
         const memberName = firm.nameOf("staff", lastIssued.by);
         throw new Refusal(
           "conflict",
-          `${memberName} has just issued ${lastIssued.documentNumber} from this template.`,
+          `${memberName} has just generated ${lastIssued.documentNumber} from this recurring invoice.`,
         );
       }
       const issued = { by: caller.id, at: clock.now() };

@@ -10,7 +10,7 @@ test("users who can approve leave can see claims and decide on them once", async
   const claim = { category: "Travel", amount: 1250, expenseDate: "2027-01-04", clientId };
   const { id } = await bina.call("reimbursement.create", claim);
   await expect(bina.call("reimbursement.create", { ...claim, expenseDate: "2027-01-06" })).rejects.toThrow(
-    "still to come",
+    "in the future",
   );
   const ownersClaim = await asha.call("reimbursement.create", { ...claim, clientId: undefined });
   expect(ownersClaim).toMatchObject({ clientId: null, clientName: null, status: "pending" });
@@ -40,7 +40,9 @@ test("the firm's owner can decide on their own requests only while no other user
   const findListedClaim = async () =>
     (await call("reimbursement.list", {})).items.find((request) => request.id === id);
   expect(await findListedClaim()).not.toHaveProperty("decidesHimself");
-  await expect(call("reimbursement.approve", { id })).rejects.toThrow("Nobody decides his own");
+  await expect(call("reimbursement.approve", { id })).rejects.toThrow(
+    "You can't approve or reject your own requests",
+  );
   const managersClaim = await manager.call("reimbursement.create", claim);
   await call("team.deactivate", { id: manager.user.id });
   expect(await call("reimbursement.approve", { id })).toMatchObject({ status: "approved" });

@@ -51,7 +51,7 @@ test("a user can save a role with rights that they don't have if these rights do
 test("users can't change their own role, only Admins can change the role Admin, and the owner can change any", async () => {
   const ownRole = await getRole("Office manager");
   await callAsManager("roles.update", { ...ownRole, description: "Runs the office" });
-  await expect(callAsManager("roles.update", { ...ownRole, grants: [] })).rejects.toThrow("his own rights");
+  await expect(callAsManager("roles.update", { ...ownRole, grants: [] })).rejects.toThrow("your own rights");
   const adminRole = await getRole("Admin");
   await expect(callAsManager("roles.update", { ...adminRole, grants: [] })).rejects.toThrow("Only an Admin");
   await owner.call("roles.update", { ...adminRole, grants: adminRole.grants.slice(1) });

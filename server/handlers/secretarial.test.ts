@@ -55,7 +55,9 @@ test("refuses an update of an older version, and linking a client creates a new 
     call("secretarial.companies.update", { id, version: from, data: { email: "a@b.example" } });
   await expect(updateCompany(1)).rejects.toMatchObject({
     status: 409,
-    error: { message: "This company was changed by someone else. Check it and save again." },
+    error: {
+      message: "A colleague has changed this company since you opened it. Check the changes before you save.",
+    },
   });
   expect(await updateCompany(2)).toMatchObject({ version: 3, data: { email: "a@b.example" } });
 
@@ -66,7 +68,9 @@ test("refuses an update of an older version, and linking a client creates a new 
   await call("secretarial.records.update", { id: charge.id, version: 1, data: { holder: "B" } });
   await expect(
     call("secretarial.records.update", { id: charge.id, version: 1, data: { holder: "C" } }),
-  ).rejects.toThrow("This entry was changed by someone else. Check it and save again.");
+  ).rejects.toThrow(
+    "A colleague has changed this entry since you opened it. Check the changes before you save.",
+  );
 });
 
 test("a renamed share class is also renamed in the company's other registers", async () => {

@@ -56,7 +56,7 @@ export const secretarialCompanies = defineHandlers<typeof secretarialCompanyOper
       const { name } = company;
       const logDetails = clientId
         ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
-        : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };
+        : { happened: "unlinked", summary: `unlinked the company ${name} from its client` };
       return createCompanyDescriber(firm)(firm.edit("secretarialCompanies", id, { clientId }, logDetails));
     },
   },

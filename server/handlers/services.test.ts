@@ -120,7 +120,7 @@ test("refuses to replace a day that another user has set since this user read th
   // The app repeats a request if the answer got lost.
   await saveSchedule({ targetDueDay: 40 }, readDays);
   await expect(saveSchedule({ targetDueDay: 50, endDay: 60 }, readDays)).rejects.toThrow(
-    "A colleague has saved Target Day 40 for FY 2026-27 meanwhile.",
+    "A colleague has saved Target Day 40 for FY 2026-27.",
   );
   await saveSchedule({ targetDueDay: 50, endDay: 60 }, { targetDueDay: 40 });
   expect(await call("services.get", { id: serviceId })).toMatchObject({ targetDueDay: 50, endDay: 60 });
@@ -132,7 +132,7 @@ test("refuses to replace a day that another user has set since this user read th
   }));
   await expect(
     call("services.saveSchedule", { serviceId: monthlyId, overrides, madeOf: { overrides: [] } }),
-  ).rejects.toThrow("Target Day 11 for Jun 2026 and 9 more meanwhile.");
+  ).rejects.toThrow("Target Day 11 for Jun 2026 and 9 more.");
 });
 
 test("the audit log contains the user's note, and a schedule that was saved twice only once", async () => {

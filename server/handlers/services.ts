@@ -117,7 +117,7 @@ function checkScheduleConflict(
   if (conflicts.length === 0) return;
   const others = conflicts.length > MAX_LISTED_DAYS ? ` and ${conflicts.length - MAX_LISTED_DAYS} more` : "";
   const listedDays = conflicts.slice(0, MAX_LISTED_DAYS).join(", ") + others;
-  const message = `A colleague has saved ${listedDays} meanwhile. Save again to keep yours.`;
+  const message = `A colleague has saved ${listedDays}. Save again to keep your days.`;
   throw new Refusal("conflict", message, { stored: { overrides: storedPeriods.map(toScheduleOverride) } });
 }
 

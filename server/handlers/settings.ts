@@ -64,6 +64,9 @@ function addEarlierValue({ attendanceDay }: StaffRequest["clock"], stored: Setti
 
 function checkSettingsRight({ rights }: StaffRequest): void {
   if (!getGrantedScope(rights, "settings:manage")) {
-    throw new Refusal("forbidden", "You don't have the right to change the firm's settings.");
+    throw new Refusal(
+      "forbidden",
+      "Your role doesn't include managing settings. Ask an admin if you need it.",
+    );
   }
 }

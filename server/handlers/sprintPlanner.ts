@@ -89,7 +89,7 @@ export const sprintPlanner = defineHandlers<typeof sprintPlannerOperations>({
     run: ({ firm }, { id }) => {
       const { taskId, date } = firm.getOrThrow("sprintPlanner", id);
       const title = taskTitle(firm, firm.getOrThrow("tasks", taskId));
-      firm.remove("sprintPlanner", id, { summary: `took the task ${title} off the plan for ${date}` });
+      firm.remove("sprintPlanner", id, { summary: `removed the task ${title} from the plan for ${date}` });
       return {};
     },
   },

@@ -46,7 +46,7 @@ export const taskComments = defineHandlers<typeof taskCommentOperations>({
     right: "task:view",
     run: ({ firm, caller }, { id }) => {
       if (firm.getOrThrow("taskComments", id).authorId !== caller.id) {
-        throw new Refusal("forbidden", "Only its author can delete a comment.");
+        throw new Refusal("forbidden", "Only the author of a comment can delete it.");
       }
       firm.remove("taskComments", id);
       return {};

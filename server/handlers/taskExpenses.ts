@@ -49,7 +49,7 @@ export const taskExpenses = defineHandlers<typeof taskExpenseOperations>({
     run: (request, { id, status, paid }) => {
       const { firm, caller } = request;
       const { employeeId } = firm.getOrThrow("taskExpenses", id);
-      checkNotDecidingForSelf(caller, employeeId, "approves his own expense, or marks it as paid");
+      checkNotDecidingForSelf(caller, employeeId, "approve your own expenses or mark them as paid");
       if (status) getWithRightOrThrow(request, "task:approve", "taskExpenses", id);
       return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
     },

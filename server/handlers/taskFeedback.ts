@@ -26,7 +26,7 @@ export const taskFeedback = defineHandlers<typeof taskFeedbackOperations>({
   "taskFeedback.upsert": {
     right: "task:edit",
     run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback, madeOf }) => {
-      checkNotDecidingForSelf(caller, employeeId, "rates himself");
+      checkNotDecidingForSelf(caller, employeeId, "rate yourself");
       const existingFeedback = firm
         .list("taskFeedback", { taskId })
         .find((other) => other.employeeId === employeeId && other.role === role);

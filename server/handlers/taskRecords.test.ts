@@ -34,7 +34,7 @@ test("with the firm's setting, a task can be completed only after all items of i
   const completeTask = () => call("tasks.updateStatus", { id: taskId, status: "Completed" });
   const value = { taskCompletionRestriction: "compliance" };
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
-  await expect(completeTask()).rejects.toThrow("2 items of the checklist are still open");
+  await expect(completeTask()).rejects.toThrow("2 checklist items are still open");
   await call("taskChecklistItems.markAll", { taskId, completed: true });
   expect(await completeTask()).toMatchObject({ status: "Completed" });
 });
@@ -114,7 +114,7 @@ test("expenses count towards the service's budget unless they are rejected, and 
       paymentType: "UPI",
       incurredBy: "Employee",
     });
-  await expect(addExpense(100, "2028-01-05")).rejects.toThrow("still to come");
+  await expect(addExpense(100, "2028-01-05")).rejects.toThrow("in the future");
   const [{ id }, other] = [await addExpense(1500.1), await addExpense(0.2)];
   const file = { taskId, fileName: "taxi.txt", mimeType: "text/plain", base64Data };
   const receipt = await bina.call("taskAttachments.upload", { ...file, expenseId: id });
@@ -134,10 +134,10 @@ test("expenses count towards the service's budget unless they are rejected, and 
   ]).toEqual([1, 1, 0]);
   expect(await call("taskAttachments.get", { id: receipt.id })).toMatchObject({ base64Data });
 
-  await expect(bina.call("taskExpenses.update", { id, paid: true })).rejects.toThrow("his own expense");
+  await expect(bina.call("taskExpenses.update", { id, paid: true })).rejects.toThrow("your own expenses");
   await expect(bina.call("taskExpenses.update", { id, status: "Approved" })).rejects.toThrow("forbidden");
   // A task or client with an expense that must still be paid back can't be deleted.
-  const notPaidBackMessage = 'Not paid back yet: ₹1,500.3 to Bina Shah for "';
+  const notPaidBackMessage = "expenses haven't been paid back: ₹1,500.3 to Bina Shah for \"";
   await expect(call("tasks.delete", { id: taskId })).rejects.toThrow(notPaidBackMessage);
   await expect(call("clients.delete", { id: clientId })).rejects.toThrow(notPaidBackMessage);
   await call("taskExpenses.update", { id, status: "Rejected" });
@@ -150,7 +150,7 @@ test("each member has one rating for each role in a task, and can't rate themsel
   const { id: taskId } = await createTask();
   const rateBina = (role: "Assignee" | "Reviewer", rating?: number, feedback?: string, callAs = call) =>
     callAs("taskFeedback.upsert", { taskId, employeeId: bina.user.id, role, rating, feedback });
-  await expect(rateBina("Assignee", 5, "Great!", bina.call)).rejects.toThrow("Nobody rates himself");
+  await expect(rateBina("Assignee", 5, "Great!", bina.call)).rejects.toThrow("You can't rate yourself");
   await rateBina("Assignee", 3, "Slow.");
   await rateBina("Reviewer", 4);
   await rateBina("Assignee", 5);

@@ -61,7 +61,7 @@ test("a task contains the names of its client and members, and keeps members who
     targetDate: "2026-08-28",
   });
   await expect(createTask(clientId, "Tomorrow", { targetDate: "2026-02-30" })).rejects.toMatchObject({
-    error: { fieldErrors: { targetDate: ["2026-02-30 is no day of the calendar."] } },
+    error: { fieldErrors: { targetDate: ["2026-02-30 isn't a valid date."] } },
   });
 });
 
@@ -258,7 +258,7 @@ test('the filing date is set and cleared with the status "Filed", and empty text
     udinNumber: "26012345",
     udinGeneratedOn: "2026-08-09",
   };
-  await expect(updateBilling({ udinGeneratedOn: "2026-08-11" })).rejects.toThrow("still to come");
+  await expect(updateBilling({ udinGeneratedOn: "2026-08-11" })).rejects.toThrow("in the future");
   expect(await updateBilling(filingFields)).toMatchObject({ ...filingFields, filedDate: "2026-08-10" });
   server.advanceClock(24 * 3600);
   expect(await updateBilling({ filingStatus: "Filed" })).toMatchObject({ filedDate: "2026-08-10" });

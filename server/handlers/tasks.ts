@@ -145,11 +145,10 @@ function checkChecklistCompleted(firm: Firm, taskId: string): void {
   const openItems = firm.list("taskChecklistItems", { taskId }).filter(({ completed }) => !completed);
   if (openItems.length === 0) return;
   const openItemsText =
-    openItems.length > 1 ? `${openItems.length} items of the checklist are` : `"${openItems[0].title}" is`;
-  throw new Refusal(
-    "conflict",
-    `${openItemsText} still open. Tick the whole checklist before you complete the task.`,
-  );
+    openItems.length > 1
+      ? `${openItems.length} checklist items are`
+      : `The checklist item "${openItems[0].title}" is`;
+  throw new Refusal("conflict", `${openItemsText} still open. Tick all items before you complete the task.`);
 }
 
 export const listTasks = (firm: Firm, where: Where<"tasks">): Task[] =>

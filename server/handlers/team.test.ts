@@ -112,8 +112,8 @@ test("an update changes only the sent fields, null clears a field, and an addres
 
 test("staff members can't report to themselves, to their own reports, or to someone without an employee record", async () => {
   const setManager = (id: string, reportingTo: string) => owner("team.update", { id, reportingTo });
-  await expect(setManager(teamLead.user.id, teamLead.user.id)).rejects.toThrow("reports to himself");
-  await expect(setManager(teamLead.user.id, junior.user.id)).rejects.toThrow("reports to Lena Lead already");
+  await expect(setManager(teamLead.user.id, teamLead.user.id)).rejects.toThrow("can't report to themselves");
+  await expect(setManager(teamLead.user.id, junior.user.id)).rejects.toThrow("already reports to Lena Lead");
   const das = await server.openFirm("Das & Co.", "asha@das.example");
   await expect(setManager(teamLead.user.id, das.user.id)).rejects.toThrow("not_found");
   const { user } = await server.hire(das.user, "Employee", "Bina Shah");
@@ -144,17 +144,17 @@ const REFUSED_CHANGES: [string, () => Promise<unknown>, string][] = [
   [
     "change their own role",
     () => people.call("team.update", { id: people.user.id, role: "Clients" }),
-    "his own rights",
+    "your own rights",
   ],
   [
     "change their own salary",
     () => people.call("team.update", { id: people.user.id, profile: { monthlySalary: "90000" } }),
-    "his own pay",
+    "your own pay",
   ],
   [
     "change their own designation",
     () => admin.call("team.update", { id: admin.user.id, designation: "Partner" }),
-    "his own pay, designation",
+    "your own pay, designation",
   ],
   [
     "take the role Admin from a member",
@@ -174,7 +174,7 @@ const REFUSED_CHANGES: [string, () => Promise<unknown>, string][] = [
     "grant themselves a right",
     () =>
       people.call("permissionOverrides.update", { id: people.user.id, overrides: [grant("clients:view")] }),
-    "his own rights",
+    "your own rights",
   ],
   [
     "grant a right that they lack, even if the member's role has it",
@@ -198,10 +198,18 @@ const REFUSED_CHANGES: [string, () => Promise<unknown>, string][] = [
   [
     "add a colleague to their own team to see that person's work",
     () => office.call("team.update", { id: colleague.user.id, reportingTo: office.user.id }),
-    "You would see",
+    "it would give you access to the work",
   ],
-  ["deactivate themselves", () => owner("team.deactivate", { id: asha.id }), "Nobody deactivates"],
-  ["delete themselves", () => people.call("team.delete", { id: people.user.id }), "Nobody deactivates"],
+  [
+    "deactivate themselves",
+    () => owner("team.deactivate", { id: asha.id }),
+    "You can't deactivate or delete yourself",
+  ],
+  [
+    "delete themselves",
+    () => people.call("team.delete", { id: people.user.id }),
+    "You can't deactivate or delete yourself",
+  ],
   ["delete an Admin", () => people.call("team.delete", { id: admin.user.id }), "Only an Admin"],
   [
     "change a member of another team",
@@ -375,6 +383,6 @@ test("the last member who can manage the settings can't be deactivated", async (
   const { call: adil } = await server.hire(user, "Admin", "Adil Admin");
   const { id } = (await call("roles.list", {})).find(({ name }) => name === "Admin")!;
   await call("roles.update", { id, grants: ["view", "edit"].map((action) => ({ module: "team", action })) });
-  await expect(adil("team.deactivate", { id: user.id })).rejects.toThrow("Nobody would be left");
+  await expect(adil("team.deactivate", { id: user.id })).rejects.toThrow("At least one active user");
   await call("team.me", {});
 });

@@ -57,7 +57,7 @@ test("lists are filtered and sorted by due date, and to-dos without one come las
   expect(await listTitles(asha, "recurring_master")).toEqual(["Later"]);
   expect(await listTitles(asha, "my", { search: " AUDIT 100% " })).toEqual(["Newer"]);
   expect(await listTitles(asha, "my", { dueDate: "2027-02-01" })).toEqual(["Later"]);
-  await expect(addTodo("Never", { dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+  await expect(addTodo("Never", { dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 isn't a valid date");
   await expect(addTodo("When", { recurrence: { enabled: true } })).rejects.toThrow("how often");
 });
 

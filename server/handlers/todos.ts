@@ -101,7 +101,7 @@ export const todos = defineHandlers<typeof todoOperations>({
       firm.runInTransaction(() => {
         const todo = firm.getOrThrow("todos", id);
         if (todo.status === "deleted") {
-          throw new Refusal("conflict", `"${todo.title}" was deleted. You find it under "Deleted".`);
+          throw new Refusal("conflict", `"${todo.title}" was deleted. You can find it under "Deleted".`);
         }
         // Another assignee may have completed it at the same time.
         if (todo.status === "completed") return describe(firm, todo);

@@ -52,7 +52,7 @@ function warnAfterLongPause(firms: readonly FirmRecord[], today: string): void {
   const lastDay = findLastDayBefore(dayAfter(today), completedDays);
   if (!lastDay || dayAfter(lastDay, LONG_PAUSE_DAYS) >= today) return;
   console.error(
-    `The daily work was last done on ${formatDay(lastDay)}, and today is ${formatDay(today)}. All that was missed is done now. If today is another day, correct this machine's clock.`,
+    `The daily jobs last ran on ${formatDay(lastDay)}, and today is ${formatDay(today)}. All missed jobs run now. If today's date is wrong, correct this machine's clock.`,
   );
 }
 

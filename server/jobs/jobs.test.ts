@@ -153,7 +153,7 @@ test("each staff member receives one message from Kavlo with the tasks that are 
   expect(conversation.lastMessage?.tasks?.map(({ name }) => name)).toEqual(["GSTR-1", "GSTR-3B"]);
   expect(await getKavloConversations(asha)).toEqual([]);
   const answer = { conversationId: conversation.id, body: "Thank you" };
-  await expect(bina.call("chat.sendMessage", answer)).rejects.toThrow("reads no answers");
+  await expect(bina.call("chat.sendMessage", answer)).rejects.toThrow("You can't reply here");
 
   // On some days, the returns of all clients are due.
   const taskNames = Array.from({ length: 60 }, (_, index) => `GSTR-3B ${index}`);

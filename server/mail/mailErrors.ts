@@ -27,7 +27,7 @@ export class DeliveryUnknownError extends Refusal {}
 export const createDeliveryUnknownError = (address: string) =>
   new DeliveryUnknownError(
     "server_error",
-    `The connection to the mail server of ${address} failed, so this mail may have been sent or not. Look into your "Sent" folder before you send it again.`,
+    `The connection to the mail server of ${address} failed, so this mail may or may not have been sent. Check your "Sent" folder before you send it again.`,
   );
 
 /** The mail server refused some recipients. All others have the mail. */
@@ -107,7 +107,7 @@ export function toMailError(error: unknown, address: string): unknown {
   if (authenticationFailed || code === "EAUTH") {
     return new MailLoginError(
       "validation_failed",
-      `The mail server doesn't let ${address} in and says: "${serverMessage ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
+      `The mail server refused the password of ${address} and says: "${serverMessage ?? error.message}". Connect the mailbox with a new app password, not with your normal password.`,
     );
   }
   if (serverMessage) {

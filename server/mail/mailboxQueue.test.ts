@@ -82,7 +82,7 @@ test("a refused password isn't tried again for waiting tasks", async () => {
   const queue = createQueue("refused");
   const signIn = vi.spyOn(mailServer.state, "signIn");
   for (const result of [1, 2].map(() => queue.run(async () => {}))) {
-    await expect(result).rejects.toThrow("doesn't let");
+    await expect(result).rejects.toThrow("refused the password");
   }
   expect(signIn).toHaveBeenCalledTimes(1);
 });

@@ -42,7 +42,7 @@ export class ConnectedMailbox {
     if (path) return path;
     throw new Refusal(
       "not_found",
-      `This mailbox doesn't show its folder "${folder}". Switch it on for IMAP in the provider's settings.`,
+      `Kavlo can't open the folder "${folder}" of this mailbox. Switch on IMAP for this folder in your mail provider's settings.`,
     );
   }
 
@@ -111,7 +111,7 @@ export class MailboxQueue {
     )) {
       this.#cancel(
         task,
-        new Refusal("conflict", `A newer ${cancelsWaiting} has taken the place of this one.`),
+        new Refusal("conflict", `This was cancelled, because you have opened another ${cancelsWaiting}.`),
       );
     }
     return new Promise<T>((resolve, reject) => {

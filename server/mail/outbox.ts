@@ -5,7 +5,7 @@ import { MailServiceUnavailableError } from "./mailErrors";
 import { encodeServerMail, type ServerMail } from "./serverMail";
 
 const WRITE_FAILED_MESSAGE =
-  "Nothing was sent: Kavlo's server can't write into its outbox. Ask whoever looks after it to check the disk.";
+  "Nothing was sent, because Kavlo's server can't write to its outbox. Ask the person who manages the server to check the disk.";
 
 export const outboxFolder = (dataFolder: string): string => join(dataFolder, "outbox");
 

@@ -80,7 +80,9 @@ test("if the mail relay refuses mails, users see an error, and agents try again"
   state.errorReplies.set("AUTH", "535 5.7.8 Who are you?");
   vi.spyOn(console, "error").mockImplementation(() => {});
   await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
-  await expect(signIn(EMAIL)).rejects.toThrow("Ask whoever looks after it to check KAVLO_MAIL_RELAY");
+  await expect(signIn(EMAIL)).rejects.toThrow(
+    "Ask the person who manages the server to check KAVLO_MAIL_RELAY",
+  );
   expect(inbox.size).toBe(previousCount);
 
   state.errorReplies.clear();

@@ -4,7 +4,7 @@ import { encodeServerMail, type ServerMail } from "./serverMail";
 import type { SmtpSender, SmtpServer } from "./smtp";
 
 const LOGIN_REFUSED_MESSAGE =
-  "Nothing was sent: Kavlo's server can't sign in to its mail server. Ask whoever looks after it to check KAVLO_MAIL_RELAY.";
+  "Nothing was sent, because Kavlo's server can't sign in to its mail server. Ask the person who manages the server to check KAVLO_MAIL_RELAY.";
 
 /** Mails to a server on this machine need no encryption. Its certificate would be for another host name anyway. */
 const LOCAL_HOST = /^(localhost|127(\.\d+){3})$/;

@@ -42,9 +42,9 @@ export function checkDates(fields: Record<string, string | undefined>, latestDat
   for (const [name, day] of Object.entries(fields)) {
     if (day === undefined) continue;
     if (!date().safeParse(day).success) {
-      refuseField(name, day ? `${day} is no day of the calendar.` : "Choose a date.");
+      refuseField(name, day ? `${day} isn't a valid date.` : "Choose a date.");
     }
-    if (day > latestDate) refuseField(name, "This day is still to come.");
+    if (day > latestDate) refuseField(name, "This day is in the future. Choose an earlier day.");
   }
 }
 
@@ -62,7 +62,7 @@ export function checkDateOrder<Field extends string>(
   [startField, endField]: readonly [Field, Field],
   changes: DateFields<Field>,
   before: DateFields<Field> = {},
-  message = "This ends before it begins. Correct one of its dates.",
+  message = "The end date can't be before the start date. Correct one of them.",
 ): void {
   const dayOf = (field: Field) => (changes[field] === undefined ? before[field] : changes[field]);
   const [start, end] = [dayOf(startField), dayOf(endField)];

@@ -103,13 +103,16 @@ test("a damaged folder is reported before anything in it is changed", () => {
   // A setting's value may contain a field `sealed` too, but it must not be used to check the key.
   firm.write("settings", { id: "mark", key: "mark", userId: "asha", value: { sealed: "wax" } });
   firm.write("clientPasswords", { ...password, id: "portal", sealed: vault.encrypt("4711") });
-  expect(() => open(whole)).toThrow(`works in ${whole}: port 4600, process ${process.pid}`);
+  expect(() => open(whole)).toThrow(`is using ${whole}: port 4600, process ${process.pid}`);
   close();
   const faults: [message: string, damage: (folder: string) => void][] = [
     ["kavlo.db is missing", (folder) => rmSync(join(folder, "kavlo.db"))],
     ["is damaged", (folder) => truncateSync(join(folder, "kavlo.db"), 200_000)],
     ["is damaged", (folder) => damageFile(join(folder, "kavlo.db"))],
-    ["is no database", (folder) => writeFileSync(join(folder, "kavlo.db"), "Dear Sir or Madam, ".repeat(99))],
+    [
+      "isn't a database",
+      (folder) => writeFileSync(join(folder, "kavlo.db"), "Dear Sir or Madam, ".repeat(99)),
+    ],
     ["can't decrypt the stored passwords", (folder) => rmSync(join(folder, "vault.key"))],
     [
       "can't decrypt the stored passwords",

@@ -40,7 +40,7 @@ test.each([
     const change = (value: string) =>
       call(`${area}.update`, { id, [field]: value, madeOf: { [field]: "Old" } });
     await change("Theirs");
-    const keep = "A colleague has saved “Theirs” here meanwhile. Save again to keep yours.";
+    const keep = "A colleague has changed this to “Theirs”. Save again to keep your value.";
     await expect(change("Mine")).rejects.toMatchObject({ error: { fieldErrors: { [field]: [keep] } } });
     // The same update is sent again if its answer was lost.
     expect(await change("Theirs")).toMatchObject({ [field]: "Theirs" });
@@ -53,7 +53,7 @@ test("a colleague's change of a member's salary isn't overwritten", async () => 
   const pay = (monthlySalary: string) =>
     call("team.update", { id, profile: { monthlySalary }, madeOf: { monthlySalary: "40000" } });
   await pay("45000");
-  await expect(pay("42000")).rejects.toThrow("A colleague has changed this meanwhile");
+  await expect(pay("42000")).rejects.toThrow("A colleague has changed this since you opened it");
   expect(await pay("45000")).toMatchObject({ monthlySalary: "45000" });
 });
 
@@ -62,12 +62,12 @@ test("a colleague's change of a lead score, a filing number or feedback isn't ov
   const score = (engagement: number) =>
     call("leads.updateScore", { id, engagement, madeOf: { engagement: 0 } });
   await score(40);
-  await expect(score(60)).rejects.toThrow("A colleague has changed this meanwhile");
+  await expect(score(60)).rejects.toThrow("A colleague has changed this since you opened it");
   const task = await call("tasks.create", { clientId, name: "GST Return", startDate: "2027-01-05" });
   const file = (filingNo: string) =>
     call("tasks.updateBilling", { id: task.id, filingNo, madeOf: { filingNo: null } });
   await file("ARN-1");
-  await expect(file("ARN-2")).rejects.toThrow("A colleague has changed this meanwhile");
+  await expect(file("ARN-2")).rejects.toThrow("A colleague has changed this since you opened it");
   const employeeId = (await call("team.addStaff", { email: "anoop@rao.example", displayName: "Anoop" })).id;
   const rate = (feedback: string) =>
     call("taskFeedback.upsert", {
@@ -79,7 +79,7 @@ test("a colleague's change of a lead score, a filing number or feedback isn't ov
       madeOf: { rating: null, feedback: "" },
     });
   await rate("Thorough.");
-  await expect(rate("Slow.")).rejects.toThrow("A colleague has changed this meanwhile");
+  await expect(rate("Slow.")).rejects.toThrow("A colleague has changed this since you opened it");
 });
 
 test("only fields of the update are compared: otherwise, the error could contain an encrypted password", async () => {

@@ -48,7 +48,7 @@ export function checkEditConflict(
       ![madeOf, newValues].some((values) => values[name] !== undefined && isStored(name, values[name])),
   );
   if (conflictingFields.length === 0) return;
-  const message = "A colleague has changed this meanwhile. Look at it again before you save.";
+  const message = "A colleague has changed this since you opened it. Check the changes before you save.";
   const otherValues = conflictingFields.map((name) => [name, [otherValueMessage(storedValues[name])]]);
   throw new Refusal("conflict", message, {
     fieldErrors: { madeOf: [message], ...Object.fromEntries(otherValues) },

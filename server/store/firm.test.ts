@@ -116,7 +116,7 @@ test("each change raises a record's version, and changes to an outdated version 
   expect(version).toBe(1);
   expect(records.edit("entries", id, { version, data: { holder: "B" } }).version).toBe(2);
   expect(() => records.edit("entries", id, { version, data: { holder: "C" } })).toThrow(
-    "This entry was changed by someone else. Check it and save again.",
+    "A colleague has changed this entry since you opened it. Check the changes before you save.",
   );
   expect(records.edit("entries", id, { version: 2, data: { holder: "B" } }).version).toBe(2);
   // The deleted client's id is cleared in the record, which raises its version too.

@@ -125,7 +125,7 @@ export class Firm {
     throw new Refusal(
       "not_found",
       isHidden
-        ? `This ${recordNoun(table)} isn't among those that you may see.`
+        ? `This ${recordNoun(table)} isn't visible to you.`
         : `This ${recordNoun(table)} doesn't exist any more.`,
     );
   }
@@ -344,7 +344,7 @@ export class Firm {
   #checkVersion(table: TableName, before: object, changes: object): void {
     const version = versionOf(changes);
     if (!tableOf(table).version || version === undefined || version === versionOf(before)) return;
-    const message = `This ${recordNoun(table)} was changed by someone else. Check it and save again.`;
+    const message = `A colleague has changed this ${recordNoun(table)} since you opened it. Check the changes before you save.`;
     throw new Refusal("conflict", message, { fieldErrors: { madeOf: [message] } });
   }
 
@@ -398,7 +398,7 @@ export class Firm {
     const record = this.getOrThrow(table, id);
     if (this.isEditable(table, record, getStaffFilter)) return record;
     const label = recordName(table, record) || `this ${recordNoun(table)}`;
-    throw new Refusal("forbidden", partialAccessMessage(table) ?? `You may see ${label}, but not change it.`);
+    throw new Refusal("forbidden", partialAccessMessage(table) ?? `You can see ${label}, but not change it.`);
   }
 
   /**

@@ -28,7 +28,7 @@ test("after the server has lost its key, a firm can go on working and enter its 
   expect((await call("clientPasswords.list", { clientId })).items).toMatchObject([{ hasPassword: false }]);
   await expect(call("clientPasswords.revealPassword", { id })).rejects.toThrow("Enter it again");
   const inbox = { accountId: mailbox.id };
-  await expect(call("emailMessages.list", inbox)).rejects.toThrow("Connect it again");
+  await expect(call("emailMessages.list", inbox)).rejects.toThrow("Connect the mailbox again");
   await call("clientPasswords.update", { id, password: "Silk#2" });
   expect(await call("clientPasswords.revealPassword", { id })).toMatchObject({ password: "Silk#2" });
 });

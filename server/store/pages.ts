@@ -30,5 +30,5 @@ export function decodeCursor(cursor: string): SqlValue[] {
   } catch {
     // A cursor that can't be parsed is refused below, like other invalid ones.
   }
-  throw new Refusal("validation_failed", "This list can't be continued. Load it again from the start.");
+  throw new Refusal("validation_failed", "The rest of this list can't be loaded. Refresh the list.");
 }

@@ -9,20 +9,20 @@ export const runningFilePath = (folder: string): string => join(folder, "running
 const describeRunningServer = (folder: string) =>
   existsSync(runningFilePath(folder)) ? readFileSync(runningFilePath(folder), "utf8") : "just starting";
 
-const PUT_BACK = "Put back the whole folder from your last copy.";
+const PUT_BACK = "Restore the whole folder from your last backup.";
 const MESSAGES = {
   inUse: (folder: string) =>
-    `Another Kavlo server works in ${folder}: ${describeRunningServer(folder)}. End it, or name another folder in KAVLO_DATA.`,
+    `Another Kavlo server is using ${folder}: ${describeRunningServer(folder)}. Stop it, or set KAVLO_DATA to another folder.`,
   damaged: (folder: string) => `The file kavlo.db in ${folder} is damaged. ${PUT_BACK}`,
-  noDatabase: (folder: string) => `The file kavlo.db in ${folder} is no database. ${PUT_BACK}`,
-  newer: (folder: string) => `A newer version of Kavlo has worked in ${folder}. Start that one.`,
+  noDatabase: (folder: string) => `The file kavlo.db in ${folder} isn't a database. ${PUT_BACK}`,
+  newer: (folder: string) => `${folder} was last used by a newer version of Kavlo. Start that version.`,
   noRecords: (folder: string) =>
-    `The file kavlo.db is missing in ${folder}, though its key is there. ${PUT_BACK}`,
+    `The file kavlo.db is missing in ${folder}, although the file vault.key exists. ${PUT_BACK}`,
   noKey: (folder: string) =>
     `The file vault.key in ${folder} is missing, or can't decrypt the stored passwords. ${PUT_BACK} If the key is lost, start with KAVLO_WITHOUT_KEY=yes. Only the stored passwords are lost then, and must be entered again.`,
   closed: (folder: string) =>
-    `The server can't read and write all files in ${folder}. Make the system user who runs the server the owner of this folder, check that the disk isn't write-protected, or name another folder in KAVLO_DATA.`,
-  diskFull: (folder: string) => `There is no room on the disk for ${folder}. Make some, and start again.`,
+    `The server can't read and write all files in ${folder}. Make the system user who runs the server the owner of this folder, check that the disk isn't write-protected, or set KAVLO_DATA to another folder.`,
+  diskFull: (folder: string) => `The disk that contains ${folder} is full. Free some space, and start again.`,
 };
 type Fault = keyof typeof MESSAGES;
 

@@ -43,7 +43,7 @@ export function openVault(folder: string): Vault {
     },
     decrypt: (encryptedText) => {
       if (!encryptedText)
-        throw new Refusal("not_found", "This password isn't kept any more. Enter it again.");
+        throw new Refusal("not_found", "This password isn't stored any more. Enter it again.");
       const bytes = Buffer.from(encryptedText, "base64");
       const decipher = createDecipheriv("aes-256-gcm", key, bytes.subarray(0, IV_BYTES));
       decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));

@@ -40,5 +40,5 @@ export function partialAccessMessage(table: TableName): string | undefined {
   if (!groupTable) return undefined;
   const [membershipTable, clientIdField] = tableOf(groupTable).groupLinks!;
   const groupedRecords = `${recordNoun(tableOf(membershipTable as TableName).parents[clientIdField])}s`;
-  return `Some ${groupedRecords} of this ${recordNoun(groupTable)} aren't among those that you may change. Ask a colleague who may change them all.`;
+  return `Only users who can change all ${groupedRecords} of this ${recordNoun(groupTable)} can change the group.`;
 }

@@ -31,7 +31,7 @@ const nonBlankTexts = listOf(nonBlankText());
 const graceMinutesSchema = () => number({ min: 0, max: 120 });
 const coloredOptionFields = {
   label: nonBlankText(),
-  color: textMatching(/^#[0-9a-f]{6}$/i, "This is no colour."),
+  color: textMatching(/^#[0-9a-f]{6}$/i, "This isn't a valid colour."),
 };
 const stageOptions = listOf(object({ ...coloredOptionFields, pinned: boolean() }));
 

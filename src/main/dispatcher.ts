@@ -86,7 +86,7 @@ export function registerRpcHandler({
     if (!isSameSession()) {
       throw createLocalError({
         code: "session_expired",
-        message: "Somebody else signed in or out meanwhile.",
+        message: "Another user has signed in or out on this computer. Sign in again.",
       });
     }
     session.setSession(accessToken, refreshToken, input.trustDevice);

@@ -46,7 +46,7 @@ if (app.requestSingleInstanceLock()) runApp();
 else {
   // Tells a user who started the app in a terminal why no new window opens.
   console.error(
-    `Kavlo is open already with the folder ${app.getPath("userData")}, so that window came to the front. --user-data-dir=… names another folder.`,
+    `Kavlo is already open with the folder ${app.getPath("userData")}. To open it a second time, use another folder: --user-data-dir=…`,
   );
   app.quit();
 }

@@ -24,7 +24,7 @@ export function storeItemLines({ itemLines, ...answer }: ServerAnswer): RpcAnswe
 export function registerNextItemsIpc(): void {
   handleRequest("rpc:nextItems", async (listId) => {
     const list = longLists.get(listId);
-    if (!list) throw new Error("The list isn't kept any longer.");
+    if (!list) throw new Error("This list isn't available any more. Load it again.");
     list.expiry.refresh();
     try {
       return (await list.itemLines.next()).value ?? "";

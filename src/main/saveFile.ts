@@ -13,15 +13,15 @@ interface FileToSave {
 }
 
 const FILE_IS_OPEN = "This file is open in another program. Close it or choose another name.";
-const FOLDER_IS_PROTECTED = "You may not write here. Choose another place.";
+const FOLDER_IS_PROTECTED = "You can't save files in this folder. Choose another folder.";
 const WRITE_ERROR_MESSAGES: Partial<Record<string, string>> = {
   EBUSY: FILE_IS_OPEN,
   ETXTBSY: FILE_IS_OPEN,
-  ENOSPC: "The disk is full. Make room or choose another place.",
+  ENOSPC: "The disk is full. Free some space, or choose another folder.",
   EACCES: FOLDER_IS_PROTECTED,
   EPERM: FOLDER_IS_PROTECTED,
   EROFS: FOLDER_IS_PROTECTED,
-  ENOENT: "This folder doesn't exist any more. Choose another place.",
+  ENOENT: "This folder doesn't exist any more. Choose another folder.",
 };
 
 async function writeContent(path: string, content: Uint8Array): Promise<void> {

@@ -19,6 +19,6 @@ export class UnreadableSpreadsheetError extends Error {}
  */
 export class SpreadsheetTooLargeError extends UnreadableSpreadsheetError {
   constructor() {
-    super("This file is too large. Copy up to 20,000 rows into a new one and import that.");
+    super("This file is too large. Copy at most 20,000 rows to a new file, and import that file.");
   }
 }

@@ -133,14 +133,14 @@ test("the error says why a workbook can't be read", async () => {
   });
   for (const [bytes, reason] of [
     [createOldWorkbook("Root Entry EncryptedPackage"), "has a password"],
-    [createOldWorkbook("Root Entry Workbook"), "old .xls form"],
-    [chartsAlone, "no sheet with cells"],
-    [Buffer.from("<table><tr><td>Name</td></tr></table>"), "no Excel workbook"],
+    [createOldWorkbook("Root Entry Workbook"), "old .xls format"],
+    [chartsAlone, "no visible sheet with data"],
+    [Buffer.from("<table><tr><td>Name</td></tr></table>"), "isn't an Excel workbook"],
   ] as const) {
     await expect(parseSpreadsheet(bytes, "xlsx")).rejects.toThrow(reason);
   }
   // A wrong file extension makes no difference.
-  await expect(parseSpreadsheet(createOldWorkbook("Workbook"), "csv")).rejects.toThrow("old .xls form");
+  await expect(parseSpreadsheet(createOldWorkbook("Workbook"), "csv")).rejects.toThrow("old .xls format");
 });
 
 test.each([

@@ -27,9 +27,9 @@ const ENCRYPTED_PACKAGE = Buffer.from("EncryptedPackage", "utf16le");
 
 const PASSWORD_MESSAGE = "This workbook has a password. Save a copy without one and import that.";
 const OLD_FORMAT_MESSAGE =
-  "This is a workbook in the old .xls form. Open it, save it as .xlsx and import that.";
+  "This workbook has the old .xls format. Open it, save it as .xlsx and import that.";
 const NO_SHEET_MESSAGE =
-  "This workbook has no sheet with cells, or hides them all. Show the list's sheet, or copy it into a new workbook.";
+  "This workbook has no visible sheet with data. Unhide the sheet with the list, or copy the list to a new workbook.";
 
 /** A file in the workbook's archive to which another file refers. */
 interface RelatedFile {
@@ -60,7 +60,7 @@ export async function readXlsx(file: Buffer): Promise<NumberedRows> {
     return await readFirstSheet(readZip(file));
   } catch (cause) {
     if (cause instanceof UnreadableSpreadsheetError) throw cause;
-    throw new Error("This is no Excel workbook. Save it as .xlsx or .csv and try again.", { cause });
+    throw new Error("This isn't an Excel workbook. Save it as .xlsx or .csv and try again.", { cause });
   }
 }
 

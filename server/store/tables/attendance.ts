@@ -34,7 +34,7 @@ export const attendanceTables = {
   }),
   attendanceRegularization: table(storedAs<RegularizationRecord>(attendanceRegularizationSchema), {
     visibility,
-    noun: "correction of attendance",
+    noun: "attendance correction",
     name: "date",
     indexes: ["userId", "status"],
     order: "-createdAt",

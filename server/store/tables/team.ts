@@ -48,7 +48,7 @@ export interface PermissionOverrideRecord extends PermissionOverrideEntry {
 export const teamTables = {
   staff: table(serverOnly<StaffMember>(), {
     references: { roleId: "roles" },
-    noun: "member of staff",
+    noun: "staff member",
     name: "displayName",
     indexes: ["email", "mobile", "roleId"],
     search: ["displayName", "email", "mobile"],

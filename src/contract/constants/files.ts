@@ -5,7 +5,7 @@ export function fileTooLargeMessage(maxBase64Length: number): string {
   const kilobytes = (maxBase64Length * 3) / 4 / 1000;
   const maxSize =
     kilobytes < 1000 ? `${Math.floor(kilobytes / 100) * 100} kB` : `${Math.floor(kilobytes / 1000)} MB`;
-  return `This file is too large. ${maxSize} is the most.`;
+  return `This file is too large. The limit is ${maxSize}.`;
 }
 
 export const EMPTY_FILE_MESSAGE = "This file is empty. Choose another one.";

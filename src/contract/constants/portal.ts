@@ -25,4 +25,4 @@ export const PORTAL_TAB_CATALOG = [
 export type PortalTabId = (typeof PORTAL_TAB_CATALOG)[number]["id"];
 
 /** Shown when a contact gets portal access, but the server has no address for the client portal. */
-export const NO_CLIENT_PORTAL = "No client portal is connected yet.";
+export const NO_CLIENT_PORTAL = "The client portal isn't set up yet.";

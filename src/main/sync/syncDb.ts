@@ -49,7 +49,7 @@ export function recreateSyncDb(): SyncDb {
     rmSync(getDatabasePath(), { force: true });
     return openDatabase(getDatabasePath());
   } catch (error) {
-    console.error("The local store could not be made anew.", error);
+    console.error("The local store could not be created again.", error);
     return openDatabase(":memory:");
   }
 }

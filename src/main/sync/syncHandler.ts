@@ -44,7 +44,8 @@ export function registerSyncHandler({ engine, session, whenLoaded }: SyncHandler
     async (request) => {
       await whenLoaded;
       if (!session.isAuthenticated) return createFailure("unauthenticated", "Not signed in.");
-      if (!operations) return createFailure("server_error", "This computer can't keep a local store.");
+      if (!operations)
+        return createFailure("server_error", "The local store can't be opened on this computer.");
       if (typeof request?.op !== "string")
         return createFailure("validation_failed", "Malformed sync request.");
       if (!Object.hasOwn(operations, request.op))

@@ -66,6 +66,6 @@ test("a long quotation loses its images first, then its formatting, then its end
   expect(shortenQuotation(whole).length).toBeLessThan(151_000);
   for (let end = 0; end < 20; end++) {
     const last = shortenQuotation(`${"x".repeat(end)}${whole}`).slice(-80);
-    expect(last).toMatch(/(A|&amp;|B|>) ?<br\/><br\/>\[The rest is left out/);
+    expect(last).toMatch(/(A|&amp;|B|>) ?<br\/><br\/>\[The rest of this mail/);
   }
 });

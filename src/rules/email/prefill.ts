@@ -31,7 +31,7 @@ const LINE_ENDS = /<(?:br\/?|hr|\/(?:p|div|tr|li|h\d|dt|dd|pre|blockquote))>/g;
 const TAGS = /<\/?[a-z]+\d?(?: [a-z]+="[^"]*")*>/g;
 /** A tag, a character code or an emoji that was cut in half. */
 const BROKEN_END = /(?:<[^>]*|&[^;\s]*|[\uD800-\uDBFF])$/;
-const CUT_NOTE = "<br/><br/>[The rest is left out: it was too long to quote.]";
+const CUT_NOTE = "<br/><br/>[The rest of this mail was too long to quote.]";
 
 /**
  * Shortens the sanitized HTML of a quoted mail. It first removes embedded images. If the mail is still too long, it

@@ -13,7 +13,7 @@ const MAX_MEGAPIXELS = 25;
 export function imageSizeError({ width, height }: ImageInfo): string | undefined {
   const megapixels = (width * height) / 1_000_000;
   if (megapixels <= MAX_MEGAPIXELS) return undefined;
-  return `This picture has ${Math.ceil(megapixels)} megapixels. The limit is ${MAX_MEGAPIXELS}. Choose a smaller picture.`;
+  return `This image has ${Math.ceil(megapixels)} megapixels. The limit is ${MAX_MEGAPIXELS}. Choose a smaller image.`;
 }
 
 /** Detects an image's format and size from the file's content, without decoding the image. */

@@ -45,7 +45,7 @@ export function useAddInvoiceLine() {
       return retryOnConflict<Invoice, Invoice>(await readInvoice(), readInvoice, async (invoice) => {
         const { documentNumber, status, lineItems } = invoice;
         if (status !== "draft")
-          throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
+          throw new Error(`${documentNumber} isn't a draft any more. Choose another one.`);
         const oldLineIds = lineIdsBefore.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
         lineIdsBefore.set(invoiceId, oldLineIds);
         // An earlier attempt has added the line, but its answer was lost.

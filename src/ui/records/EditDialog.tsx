@@ -68,7 +68,7 @@ export function EditDialog({
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
           {(unavailableReason || hasLostEditRight) && (
-            <UnavailableRecordNote reason={unavailableReason ?? "You may only read this now."} />
+            <UnavailableRecordNote reason={unavailableReason ?? "You can't change this any more."} />
           )}
           {footerError && (
             <p role="alert" className="max-w-105 self-center text-danger text-small">

@@ -48,9 +48,7 @@ export const DocumentArea = ({ label, children }: { label: string; children: Rea
 function ImageView({ originalName, mimeType, base64Data }: PreviewedFile) {
   const [isUnreadable, setIsUnreadable] = useState(false);
   if (isUnreadable) {
-    return (
-      <p role="alert">This picture is damaged, or of a kind that can only be opened in another program.</p>
-    );
+    return <p role="alert">This image is damaged, or can only be opened in another program.</p>;
   }
   return (
     <img

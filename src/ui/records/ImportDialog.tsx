@@ -192,7 +192,8 @@ export function ImportDialog<Input>({
           </div>
           {sheet.missing.length > 0 && (
             <p role="alert" className="text-danger">
-              The first row must hold the headings, but has no {orList.format(sheet.missing.map(quote))}.
+              The first row must contain the column headings, but has no{" "}
+              {orList.format(sheet.missing.map(quote))}.
             </p>
           )}
           {!sheet.isImportTried && sheet.unused.length > 0 && (

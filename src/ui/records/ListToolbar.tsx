@@ -51,7 +51,7 @@ export function ListToolbar<T extends { id: string }>({
         <Button
           size="lg"
           variant={query.isPanelOpen || activeCount ? "tinted" : "secondary"}
-          title={activeCount ? `${activeCount} in force` : undefined}
+          title={activeCount ? `Active filters: ${activeCount}` : undefined}
           aria-expanded={query.isPanelOpen}
           onClick={() => changeQuery({ isPanelOpen: !query.isPanelOpen })}
         >

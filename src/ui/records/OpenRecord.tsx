@@ -71,7 +71,7 @@ interface OpenRecordProps<Item> {
 export function OpenRecord<Item>({
   record,
   noun,
-  reason = `This ${noun} was deleted, or you may not see it any more.`,
+  reason = `This ${noun} was deleted, or isn't visible to you any more.`,
   fallback,
   children,
 }: OpenRecordProps<Item>) {

@@ -16,7 +16,7 @@ export function RecordNotFound({ noun, error }: RecordNotFoundProps) {
   return (
     <DetailHeader
       title={`${capitalize(noun)} not found.`}
-      subtitle={error ? describe(error) : `It was deleted, or isn't among those that you may see.`}
+      subtitle={error ? describe(error) : "It was deleted, or isn't visible to you."}
       onBack={goBack}
       backLabel={label}
     />

@@ -38,7 +38,7 @@ export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
         <span
           role="status"
           className="flex-1 truncate pr-3 text-right"
-          title="The live connection to the server is down, so Kavlo asks for changes every half a minute."
+          title="The live connection to the server is interrupted, so Kavlo loads changes only every 30 seconds."
         >
           Changes show with a delay
         </span>

@@ -149,7 +149,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
     warn(`The new certificate has ${inr(newQty)} shares but the original has ${inr(originalQty)}.`);
   }
   if ((isS(entry) || isReplaced) && !originalNos.length) {
-    warn("Enter the original certificate's number. Until then it stays valid beside the new one.");
+    warn("Enter the number of the original certificate. Until then, both certificates are shown as valid.");
   }
   for (const original of originals) usedUpCheck(original, entry.date, bad);
   if (isC(entry) && new Set(originals.map(({ holder }) => norm(holder))).size > 1) {

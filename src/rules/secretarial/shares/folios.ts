@@ -141,7 +141,9 @@ export function folioCheck(
     );
   if (!otherUse) return;
   const otherFolio = otherUse.folio
-    ? `has folio ${otherUse.folio} already`
-    : "is listed without a folio already";
-  warn(`${name} ${otherFolio}: ${folio ? `with folio ${folio}` : "without it"} the holder is listed twice.`);
+    ? `already has folio ${otherUse.folio}`
+    : "is already listed without a folio";
+  warn(
+    `${name} ${otherFolio}. ${folio ? `With folio ${folio}` : "Without a folio"}, the holder is listed twice.`,
+  );
 }

@@ -137,7 +137,8 @@ export function usedUpCheck(
   bad: (message: string) => void,
 ) {
   const on = isDate(date) ? ` on ${fmtD(date)}` : "";
-  if (isUsedUp) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
+  if (isUsedUp)
+    bad(`Certificate ${no} had no shares left${on}, because other entries had already used them.`);
 }
 
 /**

@@ -183,7 +183,7 @@ test("a certificate can only be transferred as a whole, and only once", () => {
   expect(entryFindings("transfer", saved, ctx)).toEqual([]);
   expect(entryFindings("transfer", { ...saved, id: undefined }, ctx)).toEqual([
     "bad: Asha Rao holds 0 equity shares on 20 Aug 2025 as per the register of members, less than the 5,000 being transferred.",
-    "bad: Certificate 1 had no shares left on 20 Aug 2025: other entries had taken them.",
+    "bad: Certificate 1 had no shares left on 20 Aug 2025, because other entries had already used them.",
     "bad: Certificate no. 3 is already used.",
   ]);
 });
@@ -303,18 +303,28 @@ test.each([
 const JOINT = { shareholderType: "Joint Holder", jointHolderCount: "1", joint1Name: "Kiran" };
 test.each([
   ["allot", { allottee: "Zoya", folio: "1" }, "warn: Folio 1 is already used for Asha."],
-  ["allot", { allottee: "Asha", folio: "3" }, "warn: Asha has folio 1 already: with folio 3"],
-  ["allot", { allottee: "Asha", folio: "" }, "warn: Asha has folio 1 already: without it"],
+  [
+    "allot",
+    { allottee: "Asha", folio: "3" },
+    "warn: Asha already has folio 1. With folio 3, the holder is listed twice.",
+  ],
+  [
+    "allot",
+    { allottee: "Asha", folio: "" },
+    "warn: Asha already has folio 1. Without a folio, the holder is listed twice.",
+  ],
   ["allot", { allottee: "Asha", folio: "3", ...JOINT }, undefined],
   ["allot", { allottee: "Ravi", folio: "3" }, undefined],
   ["transfer", { transferor: "Dev", folioFrom: "1" }, "warn: Folio 1 is already used for Asha."],
-  ["transfer", { transferor: "Dev", folioFrom: "7" }, "warn: Dev has folio 2 already"],
+  ["transfer", { transferor: "Dev", folioFrom: "7" }, "warn: Dev already has folio 2"],
   ["transfer", { transferee: "Ravi", folioTo: "2" }, "warn: Folio 2 is already used for Dev."],
   ["transfer", { transferee: "Ravi", folioTo: "4" }, undefined],
 ] as const)("the folio check in %s with %o finds %s", (register, entry, finding) => {
   const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };
   const ctx = createRulesContext({ allot: [...TWO_HOLDERS, ravi] });
-  const found = entryFindings(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
+  const found = entryFindings(register, entry, ctx).filter((m) =>
+    /^warn: (Folio|\w+ already has folio)/.test(m),
+  );
   expect(found).toEqual(finding ? [expect.stringContaining(finding)] : []);
   // The earlier entries with the folio get no warning.
   const saved = createRulesContext({
@@ -582,7 +592,7 @@ test("a replacement certificate without the original's number is reported", () =
     createRulesContext({ allot: [ALLOTMENT] }),
   );
   expect(found).toEqual([
-    "warn: Enter the original certificate's number. Until then it stays valid beside the new one.",
+    "warn: Enter the number of the original certificate. Until then, both certificates are shown as valid.",
   ]);
 });
 

@@ -37,14 +37,14 @@ export async function succeedIfRemoved(
   }
 }
 
-/**
- * Also succeeds if another user has deleted the record first. "isn't among" in the message means that the record
- * still exists, but the user may not see it any more.
- */
+/** The server's message for a record that still exists, but that the user may not see or delete any more. */
+const NO_ACCESS_MESSAGE = /isn't visible to you|doesn't report to you/;
+
+/** Also succeeds if another user has deleted the record first. */
 export const succeedIfDeleted = (id: string, deletion: Promise<unknown>) =>
   succeedIfRemoved(
     id,
     deletion,
     (error) =>
-      mayHaveSucceeded(error) || (hasErrorCode(error, "not_found") && !/isn't among/.test(String(error))),
+      mayHaveSucceeded(error) || (hasErrorCode(error, "not_found") && !NO_ACCESS_MESSAGE.test(String(error))),
   );

@@ -73,7 +73,7 @@ export function NewBankAccountForm({
 
   /** Prevents saving the surrounding form while the new account has unsaved text, which would be lost. */
   const setUnsavedError = (field: HTMLInputElement | null) =>
-    field?.setCustomValidity(form.isChanged ? "Save this account first, or cancel it." : "");
+    field?.setCustomValidity(form.isChanged ? "Save or cancel the new bank account first." : "");
 
   if (!isShown) return null;
   return (

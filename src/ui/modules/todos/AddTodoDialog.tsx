@@ -226,7 +226,7 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
           </RecordField>
           {endsType === "on_date" && <DateField form={form} name="endsDate" label="End Date" />}
           {endsType === "after_n" && (
-            <RecordField form={form} name="endsCount" label="How many in all">
+            <RecordField form={form} name="endsCount" label="Total number of to-dos">
               {({ value, onChange }) => (
                 <NumberInput
                   min={1}

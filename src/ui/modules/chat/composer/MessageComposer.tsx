@@ -72,7 +72,7 @@ export function MessageComposer({
     if (body.length > MAX_MESSAGE_LENGTH) {
       useToastStore.getState().push({
         title: "This is too long for one message",
-        body: `It has ${formatNumber(body.length)} characters, and ${formatNumber(MAX_MESSAGE_LENGTH)} fit in. Send it in parts, or as a file.`,
+        body: `It has ${formatNumber(body.length)} characters. The limit is ${formatNumber(MAX_MESSAGE_LENGTH)}. Send it in parts, or as a file.`,
         tone: "danger",
       });
       return;

@@ -55,7 +55,7 @@ export function useVoiceRecorder() {
     addUnsentVoiceMessage(await finishRecording(recording));
     useToastStore.getState().push({
       title: "Voice message not sent",
-      body: `${reason} It waits in the chat with ${recording.conversation.title}.`,
+      body: `${reason} You can still send the recording in the chat with ${recording.conversation.title}.`,
       tone: "warning",
     });
   }
@@ -64,7 +64,7 @@ export function useVoiceRecorder() {
     isMounted.current = true;
     return () => {
       isMounted.current = false;
-      interruptRecording("You left while it was being recorded.");
+      interruptRecording("You left the chat during the recording.");
     };
   }, []);
 

@@ -66,7 +66,7 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
       <Messages key={id} conversation={conversation} mentionCandidates={mentionCandidates} />
       {isConversationWithKavlo(conversation) ? (
         <footer className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
-          <p>Kavlo only brings news here, and reads no answers.</p>
+          <p>You can't reply here. This conversation only shows notices from Kavlo.</p>
           {recorder.recordingConversation && (
             <Button variant="danger" className="mt-2" onClick={recorder.stop}>
               <Icon icon={Square} size={14} />

@@ -83,7 +83,7 @@ export function UngroupedClients({
                       </span>
                       <span className="block truncate text-faint text-tiny leading-4">
                         {unavailableIds.has(id) ? (
-                          <span className="text-warning">Is in another group by now</span>
+                          <span className="text-warning">Already in another group</span>
                         ) : (
                           `${clientCode} · ${businessEntity}`
                         )}

@@ -81,7 +81,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
     return form.update(({ madeOf, ...changes }, { before: { status } }) => {
       if (values.status === "draft" && status !== "draft") {
         throw new Error(
-          `${invoice.documentNumber} is no draft any more: the client has it, or has paid for it. Save again to change it all the same.`,
+          `${invoice.documentNumber} isn't a draft any more, because it was sent or paid. Save again to change it anyway.`,
         );
       }
       return updateInvoice({ id: invoice.id, ...changes, madeOf: { ...madeOf, status } });

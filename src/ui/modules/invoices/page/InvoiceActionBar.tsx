@@ -177,9 +177,9 @@ function useInvoicePdf(
   const issuing = useSaving(useUpdateInvoice().mutateAsync, {
     successMessage: {
       title: "PDF downloaded",
-      body: `${documentNumber} is issued now, as if it had been mailed.`,
+      body: `Downloading the PDF also issues the invoice, so ${documentNumber} isn't a draft any more.`,
     },
-    errorTitle: "PDF downloaded, but the invoice isn't issued",
+    errorTitle: "PDF downloaded, but could not issue the invoice",
   });
   const downloading = useSaving(
     async ({ invoiceUpdatedAt }: NonNullable<typeof preview>) => {

@@ -183,7 +183,7 @@ const PendingInvoiceRow = ({ invoice, isUnavailable, value, onChange }: PendingI
         <p className="truncate font-mono text-primary">{documentNumber}</p>
         {isUnavailable ? (
           <p role="alert" className="text-danger text-small">
-            Paid or withdrawn meanwhile: nothing is due any more.
+            Nothing is due for this invoice any more.
           </p>
         ) : (
           <p className="text-small text-subtle">

@@ -54,7 +54,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
         nextRunDate === today &&
         template.nextRunDate > today && {
           title: "Template saved",
-          body: `Today's invoice is a draft already. The next one comes on ${formatDateOnly(template.nextRunDate)}.`,
+          body: `Today's invoice was created as a draft. The next one will be created on ${formatDateOnly(template.nextRunDate)}.`,
         },
       errorTitle: "Could not save recurring invoice template",
       form,

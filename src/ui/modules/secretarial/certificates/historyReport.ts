@@ -33,7 +33,7 @@ const countSheetRows = ({ sections }: CertReport) =>
 
 const createTooLongError = (report: CertReport, fileType: string) =>
   new Error(
-    `The report lists all certificates again after each event, and ${inr(countSheetRows(report))} rows are too many for ${fileType}. Use "Export CSV" instead, which lists each certificate once.`,
+    `The report would have ${inr(countSheetRows(report))} rows, which is too long for ${fileType}. Use "Export CSV" instead, which lists each certificate only once.`,
   );
 
 /** Returns a row with a cell for each column. Missing cells are empty. */

@@ -28,7 +28,7 @@ export const NOT_A_BACKUP_MESSAGE = "That file is not a register backup exported
 /** Explains why a backup with these entries can't be imported. Returns an empty text if it can. */
 export const tooManyEntriesMessage = ({ length }: readonly unknown[]): string =>
   length > MAX_IMPORTED_ENTRIES
-    ? `A company with more than ${inr(MAX_IMPORTED_ENTRIES)} entries can't be imported again.`
+    ? `This backup can't be imported, because it has more than ${inr(MAX_IMPORTED_ENTRIES)} entries.`
     : "";
 
 /**

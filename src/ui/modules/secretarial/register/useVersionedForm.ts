@@ -30,7 +30,7 @@ interface FormState<Stored> {
 }
 
 const CONFLICT_MESSAGE =
-  "A colleague has changed the same fields. Compare the values, and save again to keep yours.";
+  "A colleague has changed the same fields. Compare the values, and save again to keep your values.";
 
 interface VersionedFormOptions<Stored> {
   /** Identifies the dialog within the module. */

@@ -42,7 +42,7 @@ export function ShiftsCard() {
         const { shifts: merged = storedShifts } = form.changesToSetting({ shifts: storedShifts });
         const shifts = completeMergedShifts(storedShifts, merged);
         if (hasDuplicateNames(shifts))
-          throw new Error("A colleague has just added a shift of the same name.");
+          throw new Error("A colleague has just added a shift with the same name. Choose another name.");
         return shifts;
       });
       // The business hours are always those of the default shift, which another user may also have changed.

@@ -188,7 +188,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
           required={!isOneTime}
           hint={
             !isOneTime && enrollmentsQuery.data && matchingEnrollments.length === 0
-              ? `This client takes no ${frequency.toLowerCase()} service.`
+              ? `This client has no ${frequency.toLowerCase()} service.`
               : undefined
           }
         >

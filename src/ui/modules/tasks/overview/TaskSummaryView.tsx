@@ -97,9 +97,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
             <EmptyState
               icon={ListTodo}
               title="No rows"
-              description={
-                tasks?.length ? "No group matches your search." : "Add a task, and it is counted here."
-              }
+              description={tasks?.length ? "No group matches your search." : "Add a task to see it here."}
             />
           </QueryState>
         }

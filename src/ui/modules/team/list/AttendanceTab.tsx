@@ -42,7 +42,7 @@ export function AttendanceTab({
           onValueChange={setTab}
         />
         {Grid && search.trim() && (
-          <Button size="sm" variant="tinted" title="Show everybody" onClick={() => setSearch("")}>
+          <Button size="sm" variant="tinted" title="Show all staff" onClick={() => setSearch("")}>
             Only “{search.trim()}”
             <Icon icon={X} size={13} />
           </Button>

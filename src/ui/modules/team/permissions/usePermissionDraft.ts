@@ -33,7 +33,7 @@ export function usePermissionDraft(
     setDraft({ ...draft, ...conflicts });
     const [key, { original }] = first;
     throw new Error(
-      `A colleague has changed ${describeOverride(key, original)} meanwhile. Save again to keep yours.`,
+      `A colleague has changed ${describeOverride(key, original)}. Save again to keep your choice.`,
     );
   }
 

@@ -24,7 +24,7 @@ export function ReportingToField({
     .map((member) => ({ value: member.id, label: fullName(member) }));
   const isLeaderListed = !reportingTo || leaders.some(({ value }) => value === reportingTo);
   // The stored leader may have been deactivated, or the user may not see them.
-  const unlistedLeader = { value: reportingTo ?? "", label: leaderName ?? "Somebody else" };
+  const unlistedLeader = { value: reportingTo ?? "", label: leaderName ?? "Another staff member" };
   return (
     <SelectField
       form={form}

@@ -81,7 +81,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
       <DateField form={form} name="confirmationDate" label="Confirmation Date" disabled={areTermsLocked} />
       {areTermsLocked && (
         <p className="col-span-full text-small text-subtle">
-          Only a colleague can change your own pay, designation and dates.
+          You can't change your own pay, designation and dates. Ask a colleague who can do this.
         </p>
       )}
     </FieldGrid>
