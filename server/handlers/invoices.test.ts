@@ -623,7 +623,7 @@ test("an invoice is already issued while its mail is being sent, and becomes a d
   await recordPayment(first.id, 700, { clientId: busy, allocations: [] });
   const sendServerMail = vi.spyOn(server.context, "sendServerMail").mockImplementationOnce(async () => {
     await expect(call("invoices.update", { id: first.id, clientId: otherClientId })).rejects.toThrow(
-      "no draft",
+      "a draft any more",
     );
     await call("invoices.update", { id: second.id, status: "sent" });
     throw new Error("The line was cut");
