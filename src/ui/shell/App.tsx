@@ -39,7 +39,7 @@ function handleEndedSession(): void {
   // The event is also sent when the user signs out.
   if (!isAuthenticated) return;
   endSession();
-  // Closes the question whether to leave a form, because it names the form.
+  // Closes the question whether to leave a form. It contains the form's name, which only the signed-in user may see.
   usePendingLeave.setState({ leave: undefined });
   useToastStore.getState().push({
     title: "You were signed out",
@@ -102,7 +102,8 @@ function ConnectingScreen() {
 
 function RootScreen() {
   const { isAuthenticated, isSuperAdmin, tenantStatus } = useAuthStore();
-  // Stored here, so that users who have registered a firm return to the registration when they sign out.
+  // Stored in the root component, where it survives the sign-in: users who have registered a firm and then sign out see
+  // the registration again, not the sign-in.
   const [signedOutScreen, setSignedOutScreen] = useState<"login" | "register">("login");
 
   if (!isAuthenticated) {

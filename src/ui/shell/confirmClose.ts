@@ -5,24 +5,24 @@ import { confirmLeave, hasUnsavedDialogs } from "@/ui/kit/overlays/confirmLeave"
 import { listRecordKindsWithDrafts, listUnsavedFormTitles } from "@/ui/records/unsavedForms";
 
 /** Notes that couldn't be saved only exist in this window. */
-const listUnsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
+const listUnsavedQuickNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
 
 /**
- * Returns the names of forms and drafts with unsaved text, such as "Add Client" or "a chat". While no user is signed in,
- * the list is empty, because the last user's text must not be shown to other people.
+ * Returns the names of forms and drafts with unsaved text, such as "Add Client" or "a chat". While no user is signed
+ * in, the list is empty, because the last user's text must not be shown to other people.
  */
-function listUnsavedInputLocations(): string[] {
+function listUnsavedInputLabels(): string[] {
   if (!useAuthStore.getState().isAuthenticated) return [];
   const forms = listUnsavedFormTitles().map((title) => `"${title}"`);
   const drafts = listRecordKindsWithDrafts().map((kind) =>
     /^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`,
   );
-  return [...forms, ...drafts, ...listUnsavedNotes()];
+  return [...forms, ...drafts, ...listUnsavedQuickNotes()];
 }
 
 /** For actions that discard all unsaved text, such as signing out. If there is any, the user is asked first. */
 export const confirmLeaveApp = (onLeave: () => void): void =>
-  confirmLeave(onLeave, listUnsavedInputLocations().join(" and "));
+  confirmLeave(onLeave, listUnsavedInputLabels().join(" and "));
 
 /**
  * Like `confirmLeaveApp`, for actions that close the window. Closing it doesn't ask a second time. However, if the
@@ -42,7 +42,7 @@ export const confirmQuit = (onQuit: () => void): void =>
  */
 export function confirmClose(event: BeforeUnloadEvent): void {
   const close = () => waitForRunningChanges().then(() => window.api.window.close());
-  const hasUnsavedInput = hasUnsavedDialogs() || listUnsavedInputLocations().length > 0;
+  const hasUnsavedInput = hasUnsavedDialogs() || listUnsavedInputLabels().length > 0;
   if (!hasUnsavedInput && !hasRunningChanges()) return;
   event.preventDefault();
   if (hasUnsavedInput) confirmQuit(close);
@@ -54,4 +54,4 @@ export const reloadWindow = (): void =>
   confirmLeave(() => {
     window.removeEventListener("beforeunload", confirmClose);
     window.location.reload();
-  }, listUnsavedNotes().join());
+  }, listUnsavedQuickNotes().join());

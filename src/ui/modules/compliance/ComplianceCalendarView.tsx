@@ -30,7 +30,7 @@ function getStatusText(task: Task): string {
   return isFiled(task) ? "1/1" : "0/1";
 }
 
-/** Tasks that are due in later months aren't shown yet. */
+/** The calendar shows a task as soon as the month has begun in which it is due. */
 function tasksDueUntilThisMonth(tasks: readonly Task[], today: string): Task[] {
   const thisMonth = today.slice(0, 7);
   return tasks.filter(({ targetDate }) => targetDate && targetDate.slice(0, 7) <= thisMonth);

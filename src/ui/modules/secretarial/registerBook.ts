@@ -17,7 +17,10 @@ export interface RegisterBook {
   docsFor: (recordId: string | undefined) => readonly SecretarialDocument[];
 }
 
-/** Counts the documents in each slot. */
+/**
+ * Counts an entry's documents in each slot. An entry has a slot for each kind of document that belongs to it, such as
+ * the proof of a demat account.
+ */
 function countBySlot(documents: readonly SecretarialDocument[]): SlotCounts {
   // Without a prototype, because a slot could have the name of one of its properties, such as "constructor".
   const counts: Record<string, number> = Object.create(null);

@@ -11,7 +11,7 @@ import { GroupManagerView } from "./groups/GroupManagerView";
 import { LeadsCustomizationView } from "./leads/LeadsCustomizationView";
 import { HolidaysPage } from "./leave/HolidaysPage";
 import { LeavePolicyPage } from "./leave/LeavePolicyPage";
-import { DepartmentList, DesignationList, TaskSubStatusList } from "./lists/NameList";
+import { DepartmentList, DesignationList, TaskSubStatusList } from "./lists/NameListEditor";
 import { MasterDataView } from "./masterData/MasterDataView";
 import { ClientPortalPage } from "./modules/ClientPortalPage";
 import { ModulesPage } from "./modules/ModulesPage";

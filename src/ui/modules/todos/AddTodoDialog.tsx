@@ -86,10 +86,10 @@ function buildRecurrence(values: TodoForm["values"]) {
 
 interface AddTodoDialogProps extends EntryDialogProps {
   /** Whether the tag field gets the focus when the dialog opens. */
-  startsWithTag: boolean;
+  focusesTagField: boolean;
 }
 
-export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) {
+export function AddTodoDialog({ focusesTagField, ...dialog }: AddTodoDialogProps) {
   const form = useTodoForm();
   const createTodo = useCreateTodo().mutateAsync;
   const clientOptions = useClientOptions();
@@ -140,7 +140,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
           label="Tag"
           placeholder="Select Tag"
           maxLength={100}
-          autoFocus={startsWithTag}
+          autoFocus={focusesTagField}
         />
         <SelectField
           form={form}

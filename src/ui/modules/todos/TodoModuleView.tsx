@@ -45,11 +45,11 @@ export function TodoModuleView() {
     useMemo(() => unfilteredTodos?.flatMap(getAssignees) ?? [], [unfilteredTodos]),
   );
   const entryDialog = useEntryDialog();
-  const [startsWithTag, setStartsWithTag] = useState(false);
+  const [focusesTagField, setFocusesTagField] = useState(false);
   const today = useToday();
 
   function addTodo(withTag: boolean) {
-    setStartsWithTag(withTag);
+    setFocusesTagField(withTag);
     entryDialog.open();
   }
   const addButton = (
@@ -111,7 +111,7 @@ export function TodoModuleView() {
           )}
         </div>
       </div>
-      {entryDialog.dialog && <AddTodoDialog startsWithTag={startsWithTag} {...entryDialog.dialog} />}
+      {entryDialog.dialog && <AddTodoDialog focusesTagField={focusesTagField} {...entryDialog.dialog} />}
     </div>
   );
 }

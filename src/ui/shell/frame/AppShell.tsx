@@ -5,14 +5,14 @@ import { CommandPalette } from "./CommandPalette";
 import { SidebarNav } from "./SidebarNav";
 import { SkipLink } from "./SkipLink";
 import { TopBar } from "./TopBar";
-import { useChatBadge } from "./useChatBadge";
 import { useShellShortcuts } from "./useShellShortcuts";
+import { useUnreadCountOnAppIcon } from "./useUnreadCountOnAppIcon";
 import { ViewRouter } from "./ViewRouter";
 
 /** The window of a signed-in staff member: the current screen, and the frame with the navigation around it. */
 export function AppShell() {
   useShellShortcuts();
-  useChatBadge();
+  useUnreadCountOnAppIcon();
   usePrefetchLists();
   usePollingFallback();
   return (

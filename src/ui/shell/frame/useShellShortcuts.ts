@@ -9,7 +9,7 @@ const isMac = window.api.platform === "darwin";
 const MOUSE_BACK_BUTTON = 3;
 
 /** Going back could discard the text in an open dialog. In a text field, the same keys move the cursor. */
-function backBlocked(target?: EventTarget | null): boolean {
+function isBackBlocked(target?: EventTarget | null): boolean {
   if (document.querySelector("[role=dialog], [role=alertdialog]")) return true;
   return (
     target instanceof HTMLElement &&
@@ -17,7 +17,10 @@ function backBlocked(target?: EventTarget | null): boolean {
   );
 }
 
-/** Clicks the screen's own Back button if there is one, because that button may only close an editor. */
+/**
+ * Clicks the screen's own Back button if there is one. On some screens, this button closes an open editor instead of
+ * leaving the screen.
+ */
 function goBack() {
   const button = document.querySelector<HTMLElement>("[data-back]");
   if (button) button.click();
@@ -43,7 +46,7 @@ function findShortcutAction(event: KeyboardEvent): (() => void) | undefined {
     if (action) return action;
   }
   const isBack = isMac ? event.metaKey && key === "[" : event.altKey && key === "arrowleft";
-  return isBack && !backBlocked(event.target) ? goBack : undefined;
+  return isBack && !isBackBlocked(event.target) ? goBack : undefined;
 }
 
 /** Handles the frame's keyboard shortcuts, and the mouse's "Back" button. */
@@ -56,7 +59,7 @@ export function useShellShortcuts(): void {
       action();
     };
     const onMouseUp = (event: MouseEvent) => {
-      if (event.button !== MOUSE_BACK_BUTTON || backBlocked()) return;
+      if (event.button !== MOUSE_BACK_BUTTON || isBackBlocked()) return;
       event.preventDefault();
       goBack();
     };

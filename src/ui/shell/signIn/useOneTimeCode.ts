@@ -25,8 +25,8 @@ interface OneTimeCodeOptions {
 }
 
 /**
- * The first code for a mobile number is sent to its owner's e-mail address. The server returns this address masked, such
- * as "a•••@rao.example".
+ * If the user has entered a mobile number, the server may send the code to their e-mail address instead, for example
+ * because they haven't confirmed the number yet. It returns this address masked, such as "a•••@rao.example".
  */
 function describeRecipient(
   identifier: string,

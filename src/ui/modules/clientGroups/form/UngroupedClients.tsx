@@ -34,7 +34,7 @@ export function UngroupedClients({
   /** Selected clients that another user has since added to another group. They are listed for every search text. */
   const clientsInOtherGroups =
     unavailableIds.size > 0 && allClients ? allClients.filter(({ id }) => unavailableIds.has(id)) : [];
-  const clients = mergeByName(clientsInOtherGroups, query.data ?? []);
+  const clients = combineAndSortByName(clientsInOtherGroups, query.data ?? []);
 
   // The user can't deselect a deleted client, because it isn't listed any more.
   const deselectDeletedClients = useEffectEvent(() => {
@@ -106,8 +106,7 @@ export function UngroupedClients({
   );
 }
 
-/** Returns one list, sorted by name. */
-const mergeByName = (
+const combineAndSortByName = (
   clientsInOtherGroups: readonly UngroupedClient[],
   foundClients: readonly UngroupedClient[],
 ) =>

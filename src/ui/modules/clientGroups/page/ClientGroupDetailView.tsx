@@ -50,12 +50,14 @@ const TABS: GroupTab[] = [
   {
     id: "tasks",
     label: "Tasks",
-    renderContent: ({ id }) => <MemberRecords groupId={id} noun="tasks" Component={GroupTasksTab} />,
+    renderContent: ({ id }) => <MemberClientRecords groupId={id} noun="tasks" Component={GroupTasksTab} />,
   },
   {
     id: "invoices",
     label: "Invoices",
-    renderContent: ({ id }) => <MemberRecords groupId={id} noun="invoices" Component={GroupInvoicesTab} />,
+    renderContent: ({ id }) => (
+      <MemberClientRecords groupId={id} noun="invoices" Component={GroupInvoicesTab} />
+    ),
   },
 ];
 
@@ -86,14 +88,14 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   );
 }
 
-interface MemberRecordsProps {
+interface MemberClientRecordsProps {
   groupId: string;
   /** Used in loading and error messages, such as "tasks". */
   noun: string;
   Component: ComponentType<{ clientIds: readonly string[] }>;
 }
 
-function MemberRecords({ groupId, noun, Component }: MemberRecordsProps) {
+function MemberClientRecords({ groupId, noun, Component }: MemberClientRecordsProps) {
   const members = useClientGroupMembers(groupId);
   return (
     <QueryState query={members} noun={noun}>

@@ -25,7 +25,6 @@ const OTHERS_COLUMNS: TableColumn<Dsc>[] = [
   expiryStatusColumn(),
 ];
 
-/** The page of a digital signature certificate. */
 export function DscDetailView({ dscId }: { dscId: string }) {
   const query = useDscList();
   return (

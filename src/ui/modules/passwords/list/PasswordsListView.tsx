@@ -44,7 +44,10 @@ const createFilters = (now: number) => ({
   },
 });
 
-/** Rounds up to the full minute, so that no password is counted as stale too late. */
+/**
+ * The list recalculates the age of the passwords once a minute. It uses the end of the minute, so that a password that
+ * becomes stale during this minute is already counted.
+ */
 const endOfMinute = (now: number) => startOfMinute(now) + 60 * 1000;
 
 /** The register of the clients' logins for portals. */

@@ -67,7 +67,7 @@ export function* createReportSheet(
 }
 
 /** Creates the blocks for the lines about an event. There can be more lines than the server allows in one block. */
-function createLineBlocks(lines: readonly ReportLine[]): ReportBlock[] {
+function groupLinesIntoBlocks(lines: readonly ReportLine[]): ReportBlock[] {
   const rows = lines.flatMap(([label, text]) =>
     splitLongText(text).map((piece, index): ReportLine => [index ? "" : label, piece]),
   );
@@ -79,7 +79,7 @@ function createLineBlocks(lines: readonly ReportLine[]): ReportBlock[] {
 
 const createSectionBlocks = (section: CertReportSection): ReportBlock[] =>
   section.type === "event"
-    ? createLineBlocks(section.lines)
+    ? groupLinesIntoBlocks(section.lines)
     : [
         {
           kind: "table",

@@ -45,7 +45,10 @@ const toVersionedRecord = ({
   values: { ...data, name, cin, kind, incDate },
 });
 
-/** Converts the form's values to the server's input. They include values of other screens, such as the letterheads. */
+/**
+ * Converts the form's values to the server's input. `otherValues` also contains data that other screens edit, such as
+ * the company's letterheads, because a company is always saved as a whole.
+ */
 function toCompanyInput({ name, cin, kind, incDate, ...otherValues }: VersionedRecord["values"]) {
   const isFilled = ([, value]: [string, unknown]) => value !== undefined && value !== null && value !== "";
   return {

@@ -14,6 +14,7 @@ import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterhea
 import { cn } from "@/ui/kit/cn";
 
 interface DocPreviewProps {
+  /** The letterhead. */
   lh: ResolvedLetterhead;
   blocks?: readonly DocBlock[];
   className?: string;

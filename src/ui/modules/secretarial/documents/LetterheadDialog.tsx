@@ -51,7 +51,7 @@ const createBlankLetterhead = (): SavedLetterhead => ({
 });
 
 /** Returns an image's box. An image that the user hasn't positioned yet gets the default box. */
-const useImageBox = (image: string | undefined, box: SavedLetterhead["headerBox"]) =>
+const useImageBoxOrDefault = (image: string | undefined, box: SavedLetterhead["headerBox"]) =>
   useMemo(
     () => image && (box ?? defaultBox(imageAspect(decodeBase64(image.slice(image.indexOf(",") + 1))))),
     [image, box],
@@ -101,8 +101,8 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
   const standard = useMemo(() => letterheadData(ctx), [ctx]);
   const resolvedLetterhead = useMemo(() => resolveLetterhead(ctx, undefined, letterhead), [ctx, letterhead]);
   const { headerImage, footerImage } = resolvedLetterhead;
-  const headerBox = useImageBox(headerImage, letterhead.headerBox);
-  const footerBox = useImageBox(footerImage, letterhead.footerBox);
+  const headerBox = useImageBoxOrDefault(headerImage, letterhead.headerBox);
+  const footerBox = useImageBoxOrDefault(footerImage, letterhead.footerBox);
 
   const [problem, setProblem] = useState("");
   const { save, isSaving } = useSaving(

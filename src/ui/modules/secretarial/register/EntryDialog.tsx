@@ -81,7 +81,7 @@ interface EntryEdits {
   original: AutofilledDraft;
   /** The original entry with the typed values, and with the values that follow from them. */
   filled: AutofilledDraft;
-  /** The registers that were used to fill in these values. */
+  /** The company's registers, as they were when the automatic values in `filled` were calculated from them. */
   ctx: RulesContext;
 }
 

@@ -36,7 +36,6 @@ interface VersionedFormOptions<Stored> {
   /** Identifies the dialog within the module. */
   dialogKey: string;
   record?: Stored;
-  /** The initial values of a new record. */
   newRecordValues?: Values;
   /** Returns the record as the screen has last loaded it. */
   findLatest: (id: string) => Stored | undefined;

@@ -5,8 +5,8 @@ import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { PillRadioGroup } from "@/ui/kit/fields/PillRadioGroup";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
+import { AppliesToFirmNote } from "@/ui/modules/settings/AppliesToFirmNote";
 import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
-import { FirmWideNote } from "@/ui/modules/settings/FirmWideNote";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -98,7 +98,7 @@ export function AccessControlsView() {
           />
         </Row>
       </SettingsCard>
-      <FirmWideNote>Changes apply to your whole organization, immediately.</FirmWideNote>
+      <AppliesToFirmNote>Changes apply to your whole organization, immediately.</AppliesToFirmNote>
     </QueryState>
   );
 }

@@ -1,7 +1,7 @@
 import { Repeat } from "lucide-react";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
+import { AppliesToFirmNote } from "@/ui/modules/settings/AppliesToFirmNote";
 import { changeSettingOrShowError } from "@/ui/modules/settings/changeSettingOrShowError";
-import { FirmWideNote } from "@/ui/modules/settings/FirmWideNote";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SwitchRow } from "@/ui/modules/settings/SwitchRow";
 import { QueryState } from "@/ui/records/QueryState";
@@ -29,7 +29,9 @@ export function RecurringTasksView() {
           }
         />
       </SettingsCard>
-      <FirmWideNote>Applies to your whole organization. Tasks are created around 6 AM.</FirmWideNote>
+      <AppliesToFirmNote>
+        Applies to your whole organization. Tasks are created around 6 AM.
+      </AppliesToFirmNote>
     </QueryState>
   );
 }

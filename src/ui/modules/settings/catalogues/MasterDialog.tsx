@@ -9,11 +9,14 @@ import { useSaving } from "@/ui/records/useSaving";
 const portalFields = fieldsFor<"passwordMasters.create">()({ name: "", link: "" });
 
 interface MasterDialogProps {
-  /** The portal to edit. Without it, the dialog adds a new one. */
+  /** Undefined for a new portal. */
   editing?: PasswordMaster;
   onClose: () => void;
 }
 
+/**
+ * Adds or edits a portal (a "master"), such as that of the income tax office, for which clients' passwords are stored.
+ */
 export function MasterDialog({ editing, onClose }: MasterDialogProps) {
   const create = useCreatePasswordMaster();
   const update = useUpdatePasswordMaster();

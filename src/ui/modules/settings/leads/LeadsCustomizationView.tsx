@@ -1,6 +1,6 @@
 import { BadgeIndianRupee, CircleX, Signpost } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { NameList } from "@/ui/modules/settings/lists/NameList";
+import { NameListEditor } from "@/ui/modules/settings/lists/NameListEditor";
 import { SubPagesLayout } from "@/ui/modules/settings/SubPagesLayout";
 import { LeadScoringEditor } from "./LeadScoringEditor";
 import { StageListEditor } from "./StageListEditor";
@@ -9,12 +9,14 @@ const SUB_PAGES = {
   "pipeline-stages": { label: "Pipeline Stages", content: <StageListEditor field="stage" /> },
   "lead-sources": {
     label: "Lead Sources",
-    content: <NameList setting="lead_sources" title="Lead Sources" icon={Signpost} addLabel="+ Add Source" />,
+    content: (
+      <NameListEditor setting="lead_sources" title="Lead Sources" icon={Signpost} addLabel="+ Add Source" />
+    ),
   },
   "deal-types": {
     label: "Deal Types",
     content: (
-      <NameList
+      <NameListEditor
         setting="lead_deal_types"
         title="Deal Types"
         icon={BadgeIndianRupee}
@@ -25,7 +27,7 @@ const SUB_PAGES = {
   "lost-reasons": {
     label: "Lost Reasons",
     content: (
-      <NameList
+      <NameListEditor
         setting="lead_lost_reasons"
         title="Lost Reasons"
         icon={CircleX}

@@ -47,7 +47,8 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
     (label, target) => {
       const currentRows = latestDraggedOrder.current ?? query.data ?? [];
       const isPinned = currentRows.some((row) => row.label === target && row.pinned);
-      // Rows can't take the place of a pinned row. Above one, the dragged row returns to its stored position.
+      // No row can take the place of a pinned one. While the user drags a row over a pinned one, it is shown at its
+      // stored position.
       showOrder(isPinned ? undefined : moveStage(currentRows, label, target));
     },
     (label) => {

@@ -2,7 +2,7 @@ import { Database, Handshake } from "lucide-react";
 import { useState } from "react";
 import type { PicklistKey } from "@/contract/constants/settings";
 import { type MasterListId, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/common/masterLists";
-import { ColoredList, NameList } from "@/ui/modules/settings/lists/NameList";
+import { ColoredListEditor, NameListEditor } from "@/ui/modules/settings/lists/NameListEditor";
 import { SubPagesLayout } from "@/ui/modules/settings/SubPagesLayout";
 import { SecretarialList } from "./SecretarialList";
 
@@ -39,16 +39,16 @@ export function MasterDataView() {
   const [selected, setSelected] = useState<string>(COLORED_LIST.id);
   return (
     <SubPagesLayout groups={GROUPS} selected={selected} onSelect={setSelected}>
-      <SelectedList id={selected} />
+      <SelectedMasterList id={selected} />
     </SubPagesLayout>
   );
 }
 
-function SelectedList({ id }: { id: string }) {
+function SelectedMasterList({ id }: { id: string }) {
   const plainList = PLAIN_LISTS.find((list) => list.id === id);
   if (plainList) {
     return (
-      <NameList
+      <NameListEditor
         setting={plainList.id}
         title={plainList.label}
         icon={Database}
@@ -59,7 +59,7 @@ function SelectedList({ id }: { id: string }) {
   const secretarialList = SECRETARIAL_LISTS.find((list) => list.id === id);
   if (secretarialList) return <SecretarialList id={secretarialList.list} />;
   return (
-    <ColoredList
+    <ColoredListEditor
       setting={COLORED_LIST.id}
       title={COLORED_LIST.label}
       icon={Handshake}

@@ -32,8 +32,8 @@ interface RolePermissionsProps {
 }
 
 /**
- * The permissions that a role grants in each module. Granted permissions that the matrix doesn't show stay unchanged,
- * unless the user clicks "Select All".
+ * The permissions that a role grants in each module. `granted` may contain permissions that this version of the app
+ * doesn't know. They stay granted until the user clicks "Select All", which replaces the whole list.
  */
 export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
   const id = useId();

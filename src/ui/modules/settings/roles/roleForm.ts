@@ -13,7 +13,7 @@ export const roleFields = {
   grants: localField<RoleGrant[]>([]),
 };
 
-/** Converts stored fields of a role to those of the form. */
+/** Converts the fields of a role from the server to those of the form. */
 export const toRoleFormFields = ({ grants, ...stored }: StoredFields<typeof roleFields>) => ({
   ...stored,
   ...(Array.isArray(grants) && {

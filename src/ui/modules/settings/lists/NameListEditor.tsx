@@ -7,7 +7,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { ListPage } from "./ListPage";
 
 export const DepartmentList = () => (
-  <NameList
+  <NameListEditor
     setting="departments"
     title="Departments"
     icon={Building2}
@@ -17,7 +17,7 @@ export const DepartmentList = () => (
 );
 
 export const DesignationList = () => (
-  <NameList
+  <NameListEditor
     setting="designations"
     title="Designations"
     icon={BadgeCheck}
@@ -27,7 +27,7 @@ export const DesignationList = () => (
 );
 
 export const TaskSubStatusList = () => (
-  <ColoredList
+  <ColoredListEditor
     setting="task_sub_status"
     title="Task Sub-status"
     icon={ListChecks}
@@ -38,7 +38,7 @@ export const TaskSubStatusList = () => (
 
 type ListHeader = Omit<ComponentProps<typeof ListPage>, "rows" | "onAdd" | "onRemove">;
 
-export function NameList({ setting, ...listHeader }: ListHeader & { setting: PicklistKey }) {
+export function NameListEditor({ setting, ...listHeader }: ListHeader & { setting: PicklistKey }) {
   const query = useSettingQuery(setting);
   const changeNames = (applyChange: (names: string[]) => string[]) =>
     changeSettingOrShowError(setting, applyChange);
@@ -59,7 +59,7 @@ const hasLabel =
   ({ label }: ColoredOption) =>
     label === name;
 
-export function ColoredList({
+export function ColoredListEditor({
   setting,
   ...listHeader
 }: ListHeader & { setting: "task_sub_status" | "sla_status" }) {
