@@ -95,12 +95,12 @@ test("a client who is saved again because the answer came too late is only added
   await clientsButton.click();
   await button("Add client").click();
   await button("Save").click();
-  await dismissToast("Your first attempt has worked");
+  await dismissToast("Your first attempt was successful");
   await button("Cancel").click();
   await saveWithLateAnswer("Deccan Trader");
   await page.getByLabel("Business Name").fill("Deccan Traders");
   await button("Save").click();
-  await dismissToast("Your first attempt has worked");
+  await dismissToast("Your first attempt was successful");
   expect(await listClientNames()).toEqual(["Asha Trader", "Bhandari Foods", "Deccan Trader", "Silk House"]);
 });
 

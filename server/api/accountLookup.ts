@@ -82,7 +82,7 @@ export function findCodeRecipients(context: ServerContext, identifier: string): 
     const identifierKind = isMobileNumber(identifier) ? "mobile number" : "e-mail address";
     throw new Refusal(
       "not_found",
-      `Nobody is registered with this ${identifierKind}. Check it, ask your firm to add you under Team, or register your firm.`,
+      `No user is registered with this ${identifierKind}. Check it, ask your firm to add you under Team, or register your firm.`,
     );
   }
   const activeStaff = matchingStaff.filter(canSignIn);

@@ -114,7 +114,7 @@ test("makes a repeated change only once within a day, and refuses another change
   const [first, ...repeated] = await Promise.all([add("Call"), add("Call"), add("Call")]);
   expect(first).toHaveProperty("title", "Call");
   expect(repeated).toEqual([first, first]);
-  expect(await add("Call him")).toContain("Your first attempt has worked");
+  expect(await add("Call him")).toContain("Your first attempt was successful");
   expect(await listTitles()).toEqual(["Call"]);
 
   // The same key of another user is a different one.

@@ -125,8 +125,9 @@ async function sendCode(
   const { name: firmName, status } = (firmId && store.server.get("firms", firmId)) || {};
   const linksToFirm = purpose === "signIn" && !isSingleFirm && to === identifier && status === "active";
   const lines = [
-    `${firmName ? `${firmName}: enter` : "Enter"} ${code} to ${PURPOSE_TEXT[purpose]}. It works once, within ten minutes.`,
-    to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
+    `${firmName ? `${firmName}: enter` : "Enter"} ${code} to ${PURPOSE_TEXT[purpose]}. The code works once, within ten minutes.`,
+    to !== identifier &&
+      `By entering this code, you also confirm that the mobile number ${identifier} is yours.`,
     linksToFirm &&
       `By entering this code, you confirm that you work at ${firmName?.replace(/\.$/, "")}. If you don't work there, ignore this mail.`,
     "If you didn't request this code, you can ignore this mail.",

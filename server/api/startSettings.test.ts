@@ -11,5 +11,5 @@ test.each([
   // Some tools that read a file of variables keep its quotation marks.
   ["KAVLO_SENDER_ADDRESS", '"office@firm.example"'],
 ])("a server with %s=%s doesn't start, and says how that reads", (name, text) => {
-  expect(() => readStartSettings({ [name]: text })).toThrow(`${name} must read like`);
+  expect(() => readStartSettings({ [name]: text })).toThrow(`${name} must look like`);
 });

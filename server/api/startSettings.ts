@@ -55,11 +55,11 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     try {
       return parse(text);
     } catch {
-      throw new Error(`${name} must read like ${example}.`);
+      throw new Error(`${name} must look like ${example}.`);
     }
   };
   const readCount = (name: string, defaultCount: number, pattern = /^[1-9]\d{0,8}$/) =>
-    Number(readVariable(name, `${defaultCount}, in digits alone`, matchOrThrow(pattern)) ?? defaultCount);
+    Number(readVariable(name, `${defaultCount}, with digits only`, matchOrThrow(pattern)) ?? defaultCount);
   const sender = readVariable("KAVLO_SENDER_ADDRESS", "office@firm.example", matchEmailAddressOrThrow);
   const mailRelay = readVariable(
     "KAVLO_MAIL_RELAY",
@@ -68,7 +68,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   );
   if (mailRelay && !sender) {
     throw new Error(
-      "KAVLO_MAIL_RELAY needs KAVLO_SENDER_ADDRESS too: the address that mails of the server itself are from.",
+      "KAVLO_MAIL_RELAY also needs KAVLO_SENDER_ADDRESS, the sender's address of the server's own mails.",
     );
   }
   return {

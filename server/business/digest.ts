@@ -31,7 +31,7 @@ export function sendTaskDigest(
   const count = dueTasks.length > 1 ? `${dueTasks.length} tasks are due today.` : "One task is due today.";
   const rest =
     dueTasks.length > MAX_TASK_CARDS
-      ? ` Here are ${MAX_TASK_CARDS} of them. The task list shows all of them.`
+      ? ` Here are the first ${MAX_TASK_CARDS}. The task list shows all of them.`
       : "";
   postKavloNotice(context, firm, userId, { body: count + rest, taskIds });
 }

@@ -46,7 +46,7 @@ export function revokeAccess<T>(request: StaffRequest, member: StaffMember, deac
  * with the member.
  */
 export function reassignWork({ firm, live }: StaffRequest, member: StaffMember, toId?: string): void {
-  if (toId === member.id) refuseField("reassignToUserId", "Choose somebody else.");
+  if (toId === member.id) refuseField("reassignToUserId", "Choose another person.");
   const [newMember] = toId
     ? checkActiveMemberIds(firm, [toId]).map((id) => firm.getOrThrow("staff", id))
     : [];

@@ -41,7 +41,7 @@ export function checkStillInFirm(firm: Firm, id: string | null | undefined, befo
   if (!id || id === before) return;
   const member = firm.getOrThrow("staff", id);
   if (canSignIn(member)) return;
-  throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose somebody else.`);
+  throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose another person.`);
 }
 
 /**
@@ -213,7 +213,7 @@ function checkEmailAddress(request: StaffRequest, email: string): string {
   const { firm } = request;
   const address = normalizeEmail(email);
   if (firm.unrestricted.find("staff", { email: address })) {
-    refuseField("email", `Somebody in your team already signs in with ${address}.`);
+    refuseField("email", `Another user of your firm already signs in with ${address}.`);
   }
   if (isIdentifierTaken(request, address))
     refuseField("email", `${address} is registered with another firm. Use a different address.`);

@@ -34,7 +34,7 @@ function findReadOnlyReason(request: StaffRequest, module: AgentModule): string 
     getGrantedScope(request.rights, right) &&
     limitFirmToRight(request, right).staffWithVisibleRecords(table) === "all";
   if (canSeeAll) return undefined;
-  return `Agents watch the whole firm. Only users who can see ${allRecords} can add or change these agents, or switch them on.`;
+  return `Agents use the records of the whole firm. Only users who can see ${allRecords} can add or change these agents, or switch them on.`;
 }
 
 function checkCanEditAgents(request: StaffRequest, ...modules: AgentModule[]): void {

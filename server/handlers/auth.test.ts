@@ -104,7 +104,7 @@ test("a device can request only some codes in ten minutes, and unknown addresses
   server.advanceClock(600);
   await requestCode(EMAIL);
   await expect(requestCode("nobody@rao.example")).rejects.toMatchObject(
-    refused("not_found", "Nobody is registered"),
+    refused("not_found", "No user is registered"),
   );
   await expect(
     server.callAs()("auth.requestOtp", {

@@ -11,11 +11,11 @@ import { signIn } from "./auth";
 
 function checkNotRegistered(context: ServerContext, email: string, mobile?: string): void {
   if (findVerifiedAccount(context, email))
-    throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
+    throw new Refusal("conflict", "This e-mail address is already registered. Sign in with it instead.");
   if (mobile && findVerifiedAccount(context, mobile)) {
     throw new Refusal(
       "conflict",
-      "This mobile number is registered already. Sign in with it, or leave it out.",
+      "This mobile number is already registered. Sign in with it, or leave this field empty.",
     );
   }
 }
@@ -40,13 +40,16 @@ export const organizations = defineHandlers<typeof organizationOperations>({
       if (mobile && !normalizeMobileNumber(mobile)) {
         throw new Refusal(
           "validation_failed",
-          "This mobile number isn't complete. Correct it, or leave it out.",
+          "This mobile number isn't complete. Correct it, or leave this field empty.",
         );
       }
       checkNotRegistered(context, address, mobile);
       const { userId: id, to } = redeemCode(context, { challengeId, code, deviceId, purpose: "register" });
       if (to !== address) {
-        throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");
+        throw new Refusal(
+          "validation_failed",
+          "This code was sent to another e-mail address. Ask for a new one.",
+        );
       }
       const { staff } = createFirm(context, { name: firmName, owner: { id, name, email: address, mobile } });
       return signIn(context, staff, { deviceId, trusted: trustDevice });

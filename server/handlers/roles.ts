@@ -67,7 +67,7 @@ export const roles = defineHandlers<typeof roleOperations>({
         const memberNames = members.length === 1 ? members[0].displayName : `${members.length} people`;
         throw new Refusal(
           "conflict",
-          `${memberNames} still ${members.length === 1 ? "has" : "have"} this role. Give another one first.`,
+          `This role can't be deleted, because ${memberNames} still ${members.length === 1 ? "has" : "have"} it. Give them another role first.`,
         );
       }
       firm.remove("roles", id);

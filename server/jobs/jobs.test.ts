@@ -164,7 +164,7 @@ test("each staff member receives one message from Kavlo with the tasks that are 
   const dueTasks = firm.list("tasks", { clientId });
   sendTaskDigest(server.context, firm, asha.user.id, dueTasks);
   const [{ lastMessage }] = await getKavloConversations(asha);
-  expect(lastMessage?.body).toContain(`${dueTasks.length} tasks are due today. Here are 50 of them.`);
+  expect(lastMessage?.body).toContain(`${dueTasks.length} tasks are due today. Here are the first 50.`);
   expect(lastMessage?.tasks).toHaveLength(50);
 });
 

@@ -152,7 +152,10 @@ export class MailboxQueue {
 
   /** Disconnects, and cancels all waiting tasks. They would sign in again. */
   cancelAll(
-    reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`),
+    reason = new Refusal(
+      "server_error",
+      `Kavlo was disconnected from the mailbox ${this.address}. Try again.`,
+    ),
   ): void {
     this.disconnect();
     for (const task of [...this.#waitingTasks]) this.#cancel(task, reason);

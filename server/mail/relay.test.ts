@@ -109,6 +109,6 @@ test("the address of the mail relay contains its login, and requires a sender's 
   ).toEqual([true, true, false]);
   expect(() => read("smtps://me:b@smtp.firm.example")).toThrow("needs KAVLO_SENDER_ADDRESS");
   for (const address of ["smtp.firm.example", "https://smtp.firm.example", "smtp://", "smtp://a:%@b"]) {
-    expect(() => read(address, "me@firm.example")).toThrow("must read like smtps://");
+    expect(() => read(address, "me@firm.example")).toThrow("must look like smtps://");
   }
 });

@@ -4,7 +4,7 @@
 export const IDEMPOTENCY_KEY_HEADER = "idempotency-key";
 
 export const ALREADY_DONE_MESSAGE =
-  "Your first attempt has worked, with the text that you had entered then. Only its answer was lost. Check that entry first. If you want another one as well, click again.";
+  "Your first attempt was successful, with the text that you had entered then. Check the result first. To do this a second time with the new text, click again.";
 
 /** These operations create or send something that the user has typed. */
 const OPERATIONS_CREATING_FROM_TYPED_TEXT = /\.(addStaff|create|log|record|send)(?![a-z])/;

@@ -133,7 +133,7 @@ test("repeating a change that had succeeded gives a success, but a conflict afte
     }));
   };
   expect(await press(true)).toMatchObject(ok);
-  await expect(press(false)).rejects.toThrow("Your first attempt has worked");
+  await expect(press(false)).rejects.toThrow("Your first attempt was successful");
 });
 
 test("the same change of another user gets its own key", async () => {

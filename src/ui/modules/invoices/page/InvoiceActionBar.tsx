@@ -194,7 +194,7 @@ function useInvoicePdf(
       }
       loading.save();
       throw new Error(
-        "The document was changed after this preview was created. Check the new preview, and download it then.",
+        "The document was changed after this preview was created. Check the new preview before you download it.",
       );
     },
     {
