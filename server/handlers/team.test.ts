@@ -308,7 +308,9 @@ test("a deleted member's open work is given to the chosen colleague, and complet
   for (const { id } of [completedTask, ownTask])
     await owner("tasks.updateStatus", { id, status: "Completed" });
 
-  await expect(owner("team.delete", { id: user.id, reassignToUserId: user.id })).rejects.toThrow("another person");
+  await expect(owner("team.delete", { id: user.id, reassignToUserId: user.id })).rejects.toThrow(
+    "another person",
+  );
   await owner("team.delete", { id: user.id, reassignToUserId: successor.user.id });
   expect(await owner("tasks.get", { id: open.id })).toMatchObject({
     assigneeNames: ["Asha Rao", "Hema Heir"],
