@@ -142,7 +142,7 @@ test("a period's day that another user has changed is replaced only when the use
   const april = { periodKey: "2026-04", targetDueDay: 12, endDay: 20 };
   await owner.call("services.saveSchedule", { serviceId, overrides: [april] });
   await button("Save Changes").click();
-  await page.getByText(/A colleague has saved Target Day 12 for Apr 2026.* meanwhile/).waitFor();
+  await page.getByText(/A colleague has saved Target Day 12 for Apr 2026.*Save again/).waitFor();
   await button("Save Changes").click();
   await page.getByText("Labour Return was updated.").waitFor();
   const { overrides } = await owner.call("services.getSchedule", { serviceId });
