@@ -72,7 +72,7 @@ test("a default role can't be renamed or deleted, and a role can't be deleted wh
 
   await button("Delete Auditor").click();
   await button("Delete").click();
-  await page.getByText("Bina Shah still has this role.").waitFor();
+  await page.getByText("This role can't be deleted, because Bina Shah still has it.").waitFor();
   await expect.poll(() => rows.count()).toBe(5);
 });
 
