@@ -195,5 +195,5 @@ test("deleting a staff member whom the user's right doesn't cover fails with an 
   await button("More actions", leadPage).click();
   await leadPage.getByRole("menuitem", { name: "Delete" }).click();
   await button("Delete", leadPage).click();
-  await waitForText("This person doesn't report to you.", leadPage);
+  await waitForText("This person isn't among those who report to you.", leadPage);
 });

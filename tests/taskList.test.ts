@@ -160,5 +160,5 @@ test("deleting a task fails if it was assigned to another user since the dialog 
   await call("tasks.updateAssignment", { id, assigneeIds: [owner.user.id], reviewerIds: [] });
   await binaPage.getByText("No tasks match").waitFor();
   await binaPage.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
-  await binaPage.getByText("This task isn't visible to you.").waitFor();
+  await binaPage.getByText("This task isn't among those that you can see.").waitFor();
 });

@@ -154,7 +154,7 @@ test("a user who is removed from a task sees the reason, and keeps the comment t
   const commentField = binaPage.getByRole("textbox", { name: "Write a comment" });
   await commentField.fill("The notice says");
   await call("tasks.updateAssignment", { id: taskId, assigneeIds: [], reviewerIds: [owner.user.id] });
-  await binaPage.getByText("This task isn't visible to you.").waitFor();
+  await binaPage.getByText("This task isn't among those that you can see.").waitFor();
   expect(await commentField.inputValue()).toBe("The notice says");
   await button("Start Timer", binaPage).waitFor();
 });

@@ -33,7 +33,7 @@ const EMPTY_EMPLOYEE_RECORD: EmployeeRecord = {
 export function getMemberInScopeOrThrow(firm: Firm, staffInScope: StaffFilter, id: string): StaffMember {
   const member = firm.getOrThrow("staff", id);
   if (staffInScope === "all" || staffInScope.has(member.id)) return member;
-  throw new Refusal("not_found", "This person doesn't report to you.");
+  throw new Refusal("not_found", "This person isn't among those who report to you.");
 }
 
 /** Refuses a member who has left the firm, unless `before` is that same member. */

@@ -93,7 +93,7 @@ test("masked passwords need the right to reveal them, and stay readable after th
 
   const value = { clientAccessRestriction: "assigned" };
   await call("settings.set", { key: "access_controls", scope: "tenant", value });
-  await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't visible to you");
+  await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't among");
 });
 
 test('with scope "own", users can reveal the passwords of their clients and of clients with their open tasks', async () => {

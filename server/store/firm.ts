@@ -122,10 +122,11 @@ export class Firm {
     const record = this.get(table, id);
     if (record) return record;
     const isHidden = this.store.readOne(table, this.id, id) !== undefined;
+    // When the app deletes a record, it recognises a hidden one by the words "isn't among".
     throw new Refusal(
       "not_found",
       isHidden
-        ? `This ${recordNoun(table)} isn't visible to you.`
+        ? `This ${recordNoun(table)} isn't among those that you can see.`
         : `This ${recordNoun(table)} doesn't exist any more.`,
     );
   }

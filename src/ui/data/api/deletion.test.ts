@@ -10,7 +10,7 @@ test.each([
   ["offline", "", true, true],
   ["server_error", "", true, true],
   ["not_found", "This task doesn't exist any more.", true, false],
-  ["not_found", "This task isn't visible to you.", false, false],
+  ["not_found", "This task isn't among those that you can see.", false, false],
   ["forbidden", "", false, false],
 ] as const)(
   "if the record has disappeared after the error %s %s, a deletion succeeds: %s, another change: %s",

@@ -38,7 +38,7 @@ export async function succeedIfRemoved(
 }
 
 /** The server's message for a record that still exists, but that the user may not see or delete any more. */
-const NO_ACCESS_MESSAGE = /isn't visible to you|doesn't report to you/;
+const NO_ACCESS_MESSAGE = /isn't among/;
 
 /** Also succeeds if another user has deleted the record first. */
 export const succeedIfDeleted = (id: string, deletion: Promise<unknown>) =>
