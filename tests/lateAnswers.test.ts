@@ -90,7 +90,7 @@ test("a client who is saved again because the answer came too late is only added
   await button("Save").click();
   await dismissToast("Silk House was added as");
 
-  // A message explains that the client has been added if the user has left the form, or has changed it.
+  // If the user has left or changed the form before saving it again, a message says that the first attempt succeeded.
   await saveWithLateAnswer("Asha Trader");
   await clientsButton.click();
   await button("Add client").click();

@@ -101,7 +101,7 @@ const createLeadStage = (label: string) => ({ ...createColoredOption(label), pin
 const shiftTimes = { startTime: "09:00", endTime: "18:00", graceMinutes: 15, isDefault: false };
 const textListKeys = [...(Object.keys(PICKLIST_DEFAULTS) as PicklistKey[]), ...secretarialListKeys];
 
-/** Settings that are lists, with a function that creates an entry with this name. */
+/** Settings that are lists, with a function that creates an entry from its name. */
 const LIST_SETTINGS: { [Key in SettingKey]?: (name: string) => unknown } = {
   ...Object.fromEntries(textListKeys.map((key) => [key, String])),
   sla_status: createColoredOption,
