@@ -9,6 +9,6 @@ test.each([
   ["2001:DB8:0:7:a:b:c:d", "2001:db8:0:7"],
   ["2001:db8:0:7::1", "2001:db8:0:7"],
   ["2001:db8::1", "2001:db8:0:0"],
-])("%j came from %j", (header, expected) => {
+])("a request with the forwarded addresses %j came from the network %j", (header, expected) => {
   expect(getCallerNetwork(header)).toBe(expected);
 });

@@ -10,6 +10,6 @@ test.each([
   ["KAVLO_PLATFORM_ADMINISTRATOR", "Asha Rao"],
   // Some tools that read a file of variables keep its quotation marks.
   ["KAVLO_SENDER_ADDRESS", '"office@firm.example"'],
-])("a server with %s=%s doesn't start, and says how that reads", (name, text) => {
+])("the server doesn't start with %s=%s, and the error shows a valid value", (name, text) => {
   expect(() => readStartSettings({ [name]: text })).toThrow(`${name} must look like`);
 });

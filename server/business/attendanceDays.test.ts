@@ -21,7 +21,7 @@ test.each([
   ["18:30", NIGHT, false],
   ["22:15", NIGHT, false],
   ["00:10", NIGHT, true],
-])("who comes at %s for the shift of %o is late: %s", (time, shift, expected) => {
+])("a punch-in at %s is late for the shift %o: %s", (time, shift, expected) => {
   expect(isLate(new Date(`2027-01-05T${time}+05:30`).toISOString(), shift)).toBe(expected);
 });
 
@@ -39,6 +39,9 @@ test.each([
   ["half_day", late, { leave: halfLeave }],
   ["half_day", undefined, { leave: halfLeave }],
   ["holiday", { ...late, status: "holiday" }, { leave: halfLeave }],
-] as const)("a day is %s with %o and %o", (expected, stored, circumstances) => {
-  expect(attendanceStatus(stored, circumstances)).toBe(expected);
-});
+] as const)(
+  "the status is %s for the stored attendance %o and the circumstances %o",
+  (expected, stored, circumstances) => {
+    expect(attendanceStatus(stored, circumstances)).toBe(expected);
+  },
+);

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { clientGroupFigures } from "./clientGroupFigures";
 
-test("a group owes what its tax invoices leave open, drafts and proformas aside", () => {
+test("a group's outstanding amount is the unpaid part of its invoices, without drafts and proformas", () => {
   const invoice = { documentType: "invoice", status: "sent", balance: 0.1 } as const;
   const invoices = [
     invoice,

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 
 const server = await startTestServer();
 
-test("a new module's rights come with the next start, and none that the firm took away", async () => {
+test("the next start adds the rights to a new module, but no rights that the firm has removed", async () => {
   const { user } = await server.openFirm("Rao & Co.", "asha@rao.example");
   const { store, clock } = server.context;
   const firm = store.firm(user.tenantId!, { id: null, now: clock.now });

@@ -40,7 +40,7 @@ const lines = (fy: number, billingOrgId?: string) =>
       `${date} ${sourceType} ${billingOrg || "all"}: +${debit} -${credit} = ${balance}`,
   );
 
-test("a year's invoices and receipts run to what is left, which opens the next year", () => {
+test("the ledger shows the balance after each invoice and receipt, and the next year starts with the last balance", () => {
   expect(lines(2026)).toEqual([
     "2026-07-10 invoice Rao & Co.: +11800 -0 = 11800",
     "2026-07-10 payment Rao & Co.: +0 -5000 = 6800",
@@ -54,13 +54,13 @@ test("a year's invoices and receipts run to what is left, which opens the next y
   expect(lines(2025)).toEqual([]);
 });
 
-test("a day's invoices stand in the order in which they were issued", () => {
+test("invoices of the same day are listed in the order in which they were issued", () => {
   const invoices = [invoice("2", "2026-07-10", 200), invoice("1", "2026-07-10", 100)];
   const statement = buildLedger({ ...account, receipts: [], invoices }, { fy: 2026 });
   expect(statement.map(({ reference }) => reference)).toEqual(["INV-1", "INV-2"]);
 });
 
-test("one billing organisation's statement leaves out the others', also in what it brings forward", () => {
+test("the ledger of one billing organisation leaves out the others, also in its opening balance", () => {
   expect(lines(2026, "asha")).toEqual(["2027-03-31 invoice Asha Advisory: +900 -0 = 900"]);
   expect(lines(2027, "asha")).toEqual(["2027-04-01 opening Asha Advisory: +0 -0 = 900"]);
   expect(lines(2028, "rao")).toEqual(["2028-04-01 opening Rao & Co.: +0 -0 = 6799.8"]);

@@ -9,9 +9,9 @@ const SCRIPTS = ["বই।", "ਘਰ", "ઘર", "ଘର", "வா", "ఇల", 
 const table = (cells: PdfContent[]) => ({ table: { body: cells.map((cell) => [cell]) } });
 
 test.each<[what: string, font: string, PdfContent, text: string, ...faces: string[]]>([
-  ["a text in English takes one face alone", "Sans", "₹1,000 – ½ №", "₹1,000 – ½ №", "Sans-Regular"],
+  ["text in English uses a single font", "Sans", "₹1,000 – ½ №", "₹1,000 – ½ №", "Sans-Regular"],
   [
-    "every script has its own",
+    "each script has its own font",
     "Sans",
     [table(SCRIPTS.slice(0, 5)), { ul: SCRIPTS.slice(5) }],
     SCRIPTS.join(""),
@@ -26,7 +26,7 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
     "SansTelugu-Regular",
   ],
   [
-    "a text within another one keeps the looks of both",
+    "a text within another one has the styles of both",
     "Serif",
     { text: ["Rao ", { text: ["& ", { text: "Das घर வா", italics: true }], bold: true }] },
     "Rao & Das घर வா",
@@ -36,9 +36,9 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
     "Serif-SemiBold",
     "Serif-SemiBoldItalic",
   ],
-  ["what no face has is hinted at", "Serif", "张伟 ＡＢ😀\tC", "?? AB C", "Serif-Regular"],
+  ["characters that no font contains are replaced", "Serif", "张伟 ＡＢ😀\tC", "?? AB C", "Serif-Regular"],
   [
-    "a word breaks between its letters, not within one",
+    "long words are broken between letters, not within one",
     "Sans",
     { text: "कक्षक्षक्षक abcde", maxWordLength: 2 },
     "कक्ष क्ष क्ष क ab cd e",
@@ -53,7 +53,7 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
   expect(items.map((item) => ("str" in item ? item.str : "")).join("")).toBe(text);
 });
 
-test("lines stretch and end at spaces only, and a word that has room on the next one stays whole", async () => {
+test("lines only stretch and break at spaces, and a word that fits on the next line isn't split", async () => {
   const website = "https://www.example.test/annual-reports";
   const text = `Section 180(1)(c) and/or re-enactment ${website} Twenty-five loan-cum-hypothecation agreements`;
   const bytes = await draw({
@@ -71,7 +71,7 @@ test("lines stretch and end at spaces only, and a word that has room on the next
   ]);
 });
 
-test("a picture of one pixel can't unpack to hundreds of megabytes", async () => {
+test("an image that needs hundreds of megabytes when it is decompressed is refused", async () => {
   const part = (name: string, data: Buffer) => {
     const length = Buffer.alloc(4);
     length.writeUInt32BE(data.length);
@@ -87,7 +87,7 @@ test("a picture of one pixel can't unpack to hundreds of megabytes", async () =>
   await expect(draw({ content: [{ image }] })).rejects.toThrow("larger than");
 });
 
-test("neither an invoice nor another firm's report waits behind long reports, which end after a minute", async () => {
+test("long reports are cancelled after a minute, and don't delay invoices or another firm's reports", async () => {
   const minute = new AbortController();
   vi.spyOn(AbortSignal, "timeout").mockReturnValue(minute.signal);
   const long = { content: Array(100_000).fill("A line") };

@@ -35,7 +35,7 @@ const letterhead = {
 };
 const PNG = `data:image/png;base64,${Buffer.from("89504e470d0a1a0a0000000d4948445200000001000000010802000000907753de0000000c4944415408d763f8ffff3f0005fe02fea73581e40000000049454e44ae426082", "hex").toString("base64")}`;
 
-test("the whole letterhead stands on each page, and the text below it", async () => {
+test("each page has the complete letterhead, with the text below it", async () => {
   const runs = [{ t: "RESOLVED THAT ", b: true }, { t: "the bank be authorised. ".repeat(40) }];
   const blocks = [letterhead, ...Array.from({ length: 15 }, () => ({ kind: "para" as const, runs }))];
   const pages = await readPages({ style: "document", blocks });
@@ -57,7 +57,7 @@ test("the whole letterhead stands on each page, and the text below it", async ()
   });
 });
 
-test("a table's widths may add up to more than 100, its rows may be short, and its head stands on each page", async () => {
+test("a table's widths can exceed 100 percent, its rows can have missing cells, and its header is on each page", async () => {
   const columns = ["Name", "Held", "Share"].map((h) => ({ h, w: 60 }));
   const rows = Array.from({ length: 90 }, (_, index) => [`Holder ${index}`]);
   const pages = await readPages({ title: "Holders", blocks: [{ kind: "table", columns, rows }] });
@@ -72,7 +72,7 @@ test("a table's widths may add up to more than 100, its rows may be short, and i
   expect(pageText(pageWithHeading)).toBe("Facts");
 });
 
-test("neither a heading nor a part of a fact stands alone on a page", async () => {
+test("no page ends with a heading, and no row is split between two pages", async () => {
   const sections = Array.from({ length: 60 }, (_, index) => [
     { kind: "heading" as const, text: `Event ${index}` },
     {
@@ -106,7 +106,7 @@ test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
     /^(RESOLVED ?){9,18} For Name Date$/,
   ],
   [
-    "the last rows of a table, under its head",
+    "the last rows of a table, with its header",
     [holdersTable(40)],
     /^Name Held( Asha 25,00,00,000){3} For Name Date$/,
   ],
@@ -119,7 +119,7 @@ test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
     ],
     /^Capital Name Held( Asha 25,00,00,000){2} For Name Date$/,
   ],
-])("a signature takes along %s", async (_, before, lastPage) => {
+])("a signature that needs a new page takes along %s", async (_, before, lastPage) => {
   const signature = ["For", "", "", "Name", "Date"].map((t) => paragraphBlock(t, "center"));
   const pages = await readPages({ style: "document", blocks: [...before, paragraphBlock(""), ...signature] });
   expect(pages.slice(1).map(pageText)).toEqual([expect.stringMatching(lastPage)]);
@@ -127,8 +127,8 @@ test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
 
 test.each([
   ["a letterhead that leaves no room", PNG, { x: 0, y: 99, w: 210, h: 99 }, "leaves no room for the text"],
-  ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],
-])("%s is refused with a sentence", async (_, headerImage, headerBox, sentence) => {
+  ["an invalid image", "data:image/png;base64,AAAA", undefined, "can't be printed"],
+])("%s is refused with a reason", async (_, headerImage, headerBox, sentence) => {
   const blocks = [{ ...letterhead, headerImage, headerBox }];
   await expect(drawSecretarialPdf("firm", { style: "document", landscape: true, blocks })).rejects.toThrow(
     sentence,
