@@ -9,7 +9,6 @@ import { QueryState } from "@/ui/records/QueryState";
 
 interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "query" | "noun"> {
   rows: readonly Row[];
-  /** Shown if there are no rows. */
   emptyText: { title: string; description: string };
   children: (row: Row) => ReactNode;
 }

@@ -20,8 +20,8 @@ interface RequestRowProps {
 }
 
 /**
- * A staff member's request, with buttons if the user can decide on it. Users can only decide on their own requests if
- * `decidesHimself` is true.
+ * A staff member's request, with buttons if the user can decide on it. The server sets `decidesHimself` on the user's own
+ * requests if no other staff member can decide on them.
  */
 export function RequestRow({ request, details, amount, approvedLabel, decision }: RequestRowProps) {
   const { id, userId, employeeName, status, decidesHimself } = request;

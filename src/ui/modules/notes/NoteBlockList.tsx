@@ -8,7 +8,7 @@ interface NoteBlockListProps {
   onChange: (blocks: NoteBlocks) => void;
 }
 
-/** The editor for the blocks of a document. */
+/** The editor for the blocks of the user's notes. */
 export function NoteBlockList({ blocks, onChange }: NoteBlockListProps) {
   const listElement = useRef<HTMLOListElement>(null);
   const latestBlocks = useRef(blocks);

@@ -45,9 +45,7 @@ interface NoteBlockRowProps {
   block: NoteBlock;
   /** The number that is shown before an item of a numbered list. */
   number?: number;
-  /** The id of the block above. */
   previousId?: string;
-  /** The id of the block below. */
   nextId?: string;
   /** Changes the document. The block with the id `focusId` then gets the focus. */
   updateBlocks: (update: (blocks: NoteBlocks) => NoteBlocks, focusId?: string) => void;

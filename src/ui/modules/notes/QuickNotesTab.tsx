@@ -24,7 +24,7 @@ export function QuickNotesTab() {
   const blocks = draft.blocks ?? storedBlocks;
 
   useEffect(() => {
-    // Only the status of an earlier visit is left, such as "All changes saved".
+    // Without unsaved notes, the draft only contains an old status, such as "All changes saved".
     if (!useNotesDraft.getState().blocks) discardNotesDraft();
     return () => void saveNotes();
   }, []);

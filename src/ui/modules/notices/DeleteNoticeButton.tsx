@@ -5,7 +5,7 @@ import { useDeleteNotice } from "@/ui/data/notices";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 
-/** Only shown to users who may delete notices. */
+/** Renders nothing if the user may not delete notices. */
 export function DeleteNoticeButton({ id }: { id: string }) {
   const [isConfirming, setIsConfirming] = useState(false);
   const deleteNotice = useDeleteNotice().mutateAsync;

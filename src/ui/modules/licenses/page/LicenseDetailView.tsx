@@ -24,7 +24,6 @@ const OTHERS_COLUMNS: TableColumn<License>[] = [
   expiryStatusColumn(),
 ];
 
-/** The page of a client's licence. */
 export function LicenseDetailView({ licenseId }: { licenseId: string }) {
   const query = useLicensesList();
   return (
