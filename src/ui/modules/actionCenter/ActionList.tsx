@@ -13,7 +13,6 @@ interface ActionListProps<Row> extends Pick<ComponentProps<typeof QueryState>, "
   children: (row: Row) => ReactNode;
 }
 
-/** The list in a tab of the Action Center. */
 export const ActionList = <Row extends { id: string }>({
   rows,
   query,
@@ -40,7 +39,7 @@ interface ActionRowProps {
   title: string;
   details: string;
   view: ViewDescriptor;
-  /** The title of the opened view. Defaults to the row's title. */
+  /** The title of the tab that a click on the row opens. By default, it is the row's title. */
   viewTitle?: string;
   /** Shown at the right, such as a status or an amount. */
   aside?: ReactNode;
