@@ -93,7 +93,7 @@ export function findCodeRecipients(context: ServerContext, identifier: string): 
     identifier,
     approvedStaff.length > 0 ? approvedStaff : activeStaff,
   );
-  // The mail relay can't send text messages, so codes for a mobile number are sent by e-mail.
+  // The server can't send text messages. Without a mail relay, it sends nothing, and saves all codes in the outbox folder.
   const canSendToIdentifier = !isMobileNumber(identifier) || !context.settings.mailRelay;
   if (verifiedMember) {
     return [

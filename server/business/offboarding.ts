@@ -88,7 +88,7 @@ export function reassignWork({ firm, live }: StaffRequest, member: StaffMember, 
       logSummary(`the client ${businessName}`),
     );
   }
-  // Leads must be reassigned because staff may see only their own: nobody would follow up on these.
+  // A lead that stays with the former member could be forgotten, because other staff members may not see it.
   for (const lead of unrestricted.list("leads", { assignedTo: member.id })) {
     if (isConverted(lead)) continue;
     unrestricted.edit(

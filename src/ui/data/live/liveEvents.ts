@@ -29,7 +29,7 @@ function scheduleProfileReload(): void {
   profileTimer = setTimeout(() => useAuthStore.getState().restoreSession({ isConnected: true }), DEBOUNCE_MS);
 }
 
-/** Needed after a time without a live connection: any data may have changed, and so may the user's permissions. */
+/** Reloads all data and the user's permissions, because changes aren't reported without a live connection. */
 export function refreshEverything(): void {
   refreshQueries({});
   clearInactiveQueries();

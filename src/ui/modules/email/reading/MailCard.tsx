@@ -28,7 +28,6 @@ interface MailCardProps {
   onWrite: (mode: ComposeMode, source: EmailMessage) => void;
 }
 
-/** One message of a thread. */
 export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
   const { fromName, fromAddress, toAddresses, sentAt, bodyHtml, bodyText } = message;
   const sender = fromName || fromAddress;
